@@ -1,0 +1,88 @@
+# What every target shares: compiler flags, the toolkit, and how a folder below src/ becomes a library.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+find_package(ZLIB REQUIRED)
+pkg_check_modules(GTK3 REQUIRED IMPORTED_TARGET gtk+-3.0 x11)
+
+# velk_toolkit(NAME LIBRARIES): an interface target for the named toolkit libraries.
+function(velk_toolkit name libraries)
+  execute_process(COMMAND wx-config --version=3.2 --cxxflags ${libraries}
+    OUTPUT_VARIABLE flags OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
+  execute_process(COMMAND wx-config --version=3.2 --libs ${libraries}
+    OUTPUT_VARIABLE libs OUTPUT_STRIP_TRAILING_WHITESPACE COMMAND_ERROR_IS_FATAL ANY)
+  separate_arguments(flags UNIX_COMMAND "${flags}")
+  separate_arguments(libs UNIX_COMMAND "${libs}")
+  add_library(velk_toolkit_${name} INTERFACE)
+  foreach(flag IN LISTS flags)
+    if(flag MATCHES "^-I(.*)")
+      target_include_directories(velk_toolkit_${name} SYSTEM INTERFACE ${CMAKE_MATCH_1})
+    elseif(flag MATCHES "^-D(.*)")
+      target_compile_definitions(velk_toolkit_${name} INTERFACE ${CMAKE_MATCH_1})
+    endif()
+  endforeach()
+  target_link_libraries(velk_toolkit_${name} INTERFACE ${libs})
+endfunction()
+velk_toolkit(base base)
+velk_toolkit(gui std,aui,stc)
+
+add_library(velk_flags INTERFACE)
+target_compile_options(velk_flags INTERFACE -Wall -Wextra -Werror -march=x86-64-v3)
+target_link_libraries(velk_flags INTERFACE Threads::Threads)
+if(VELK_SANITIZE)
+  target_compile_options(velk_flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
+    -fno-omit-frame-pointer -O1 -g1)
+  target_link_options(velk_flags INTERFACE -fsanitize=address,undefined)
+endif()
+
+# The toolkit's headers, compiled once for all targets that show windows.
+function(velk_precompile target toolkit)
+  if(VELK_SANITIZE)
+    return()
+  endif()
+  if(toolkit STREQUAL "gui")
+    target_precompile_headers(${target} PRIVATE <wx/wx.h> <wx/stc/stc.h> <wx/aui/aui.h>
+      <algorithm> <filesystem> <functional> <map> <memory> <optional> <string> <vector>)
+  endif()
+endfunction()
+
+# velk_library(FOLDER [WX base|gui] [USES FOLDER...] [LIBS TARGET...])
+# Builds src/FOLDER into velk_FOLDER. Its headers are seen as "FOLDER/Name.h" by those that use it, and by nobody else.
+function(velk_library folder)
+  cmake_parse_arguments(arg "" "WX" "USES;LIBS" ${ARGN})
+  string(REPLACE "/" "_" name ${folder})
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
+  if(NOT sources)
+    add_library(velk_${name} INTERFACE)
+    set(scope INTERFACE)
+  else()
+    add_library(velk_${name} STATIC ${sources})
+    set(scope PUBLIC)
+  endif()
+
+  set(root ${CMAKE_BINARY_DIR}/include/${name})
+  get_filename_component(parent ${root}/${folder} DIRECTORY)
+  file(MAKE_DIRECTORY ${parent})
+  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/src/${folder} ${root}/${folder} SYMBOLIC)
+  target_include_directories(velk_${name} ${scope} ${root})
+
+  target_link_libraries(velk_${name} ${scope} velk_flags ${arg_LIBS})
+  if(arg_WX)
+    target_link_libraries(velk_${name} ${scope} velk_toolkit_${arg_WX})
+  endif()
+  foreach(used IN LISTS arg_USES)
+    string(REPLACE "/" "_" used ${used})
+    target_link_libraries(velk_${name} ${scope} velk_${used})
+  endforeach()
+endfunction()

@@ -1,0 +1,186 @@
+#include "caos/CAOSToken.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr bool IsDigit(char c)
+{
+    return c >= '0' && c <= '9';
+}
+constexpr bool IsWordStart(char c)
+{
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
+}
+constexpr bool IsWordByte(char c)
+{
+    return IsWordStart(c) || IsDigit(c) || c == '!' || c == '#' || c == '$' || c == '+';
+}
+constexpr bool IsLineBreak(char c)
+{
+    return c == '\n' || c == '\r';
+}
+
+class Tokenizer
+{
+public:
+    explicit Tokenizer(std::string_view text) : m_text(text) { m_tokens.reserve(text.size() / 5); }
+
+    std::vector<CAOSToken> Run()
+    {
+        while (m_position < m_text.size())
+            Step();
+        return std::move(m_tokens);
+    }
+
+private:
+    /// The byte at a place, or a zero byte beyond the end.
+    char At(std::size_t position) const { return position < m_text.size() ? m_text[position] : '\0'; }
+
+    void Step()
+    {
+        const char c = m_text[m_position];
+        if (c == ' ' || c == '\t' || c == ',') {
+            ++m_position;
+        } else if (IsLineBreak(c)) {
+            AddNewline();
+        } else if (IsWordStart(c)) {
+            Add(CAOSToken::Word, WordEnd());
+        } else if (const std::size_t end = NumberEnd(); end > m_position) {
+            Add(CAOSToken::Number, end);
+        } else if (c == '"') {
+            AddLiteral(CAOSToken::String, StringEnd());
+        } else if (c == '[') {
+            const std::size_t close = m_text.find(']', m_position + 1);
+            AddLiteral(CAOSToken::ByteString, close == std::string_view::npos ? m_text.size() : close + 1);
+        } else if (c == '*') {
+            Add(CAOSToken::Comment, std::min(m_text.find_first_of("\r\n", m_position), m_text.size()));
+        } else if (const std::size_t length = OperatorLength(); length > 0) {
+            Add(CAOSToken::Operator, m_position + length);
+        } else {
+            Add(CAOSToken::Other, m_position + 1);
+        }
+    }
+
+    void Add(CAOSToken::Kind kind, std::size_t end)
+    {
+        m_tokens.push_back({kind, m_text.substr(m_position, end - m_position), m_line, Column(), m_position});
+        m_position = end;
+    }
+
+    void AddNewline()
+    {
+        m_tokens.push_back({CAOSToken::Newline, "\n", m_line, Column(), m_position});
+        m_position += At(m_position) == '\r' && At(m_position + 1) == '\n' ? 2 : 1;
+        StartLine(m_position);
+    }
+
+    void AddLiteral(CAOSToken::Kind kind, std::size_t end)
+    {
+        const std::size_t start = m_position;
+        Add(kind, end);
+        for (std::size_t i = m_text.find('\n', start); i < end; i = m_text.find('\n', i + 1))
+            StartLine(i + 1);
+        m_tokens.back().line = m_line;
+    }
+
+    void StartLine(std::size_t position)
+    {
+        ++m_line;
+        m_lineStart = position;
+    }
+
+    int Column() const { return static_cast<int>(m_position - m_lineStart) + 1; }
+
+    std::size_t WordEnd() const
+    {
+        std::size_t end = m_position + 1;
+        while (IsWordByte(At(end)))
+            ++end;
+        return At(end) == ':' ? end + 1 : end;
+    }
+
+    std::size_t StringEnd() const
+    {
+        std::size_t end = m_position + 1;
+        while (end < m_text.size() && m_text[end] != '"')
+            end += m_text[end] == '\\' ? 2 : 1;
+        return std::min(end + 1, m_text.size());
+    }
+
+    /// Where a number that starts here ends; here when none does.
+    std::size_t NumberEnd() const
+    {
+        const char c = m_text[m_position];
+        if (c == '\'')
+            return CharacterEnd();
+        if (c == '%') {
+            std::size_t end = m_position + 1;
+            while (At(end) == '0' || At(end) == '1')
+                ++end;
+            return end > m_position + 1 ? end : m_position;
+        }
+        std::size_t end = m_position + (c == '-' ? 1 : 0);
+        const std::size_t digits = end;
+        while (IsDigit(At(end)))
+            ++end;
+        if (At(end) == '.' && IsDigit(At(end + 1))) {
+            ++end;
+            while (IsDigit(At(end)))
+                ++end;
+        }
+        return end > digits ? end : m_position;
+    }
+
+    std::size_t CharacterEnd() const
+    {
+        std::size_t end = m_position + 1;
+        if (end >= m_text.size() || IsLineBreak(m_text[end]))
+            return end;
+        if (m_text[end] == '\'')
+            return end + 1;
+        if (m_text[end] == '\\') {
+            ++end;
+            if (end >= m_text.size() || IsLineBreak(m_text[end]))
+                return end;
+        }
+        end += CharacterLength(end);
+        return At(end) == '\'' ? end + 1 : end;
+    }
+
+    /// The bytes of a UTF-8 character; 1 for anything else.
+    std::size_t CharacterLength(std::size_t position) const
+    {
+        std::size_t length = 1;
+        if (static_cast<unsigned char>(At(position)) >= 0xC0) {
+            while (length < 4 && (static_cast<unsigned char>(At(position + length)) & 0xC0) == 0x80)
+                ++length;
+        }
+        return length;
+    }
+
+    std::size_t OperatorLength() const
+    {
+        const char c = m_text[m_position];
+        const char next = At(m_position + 1);
+        if (c == '<')
+            return next == '=' || next == '>' ? 2 : 1;
+        if (c == '>')
+            return next == '=' ? 2 : 1;
+        return c == '=' || c == '{' || c == '}' ? 1 : 0;
+    }
+
+    std::string_view m_text;
+    std::vector<CAOSToken> m_tokens;
+    std::size_t m_position = 0;
+    std::size_t m_lineStart = 0;
+    int m_line = 1;
+};
+
+} // namespace
+
+std::vector<CAOSToken> TokenizeCAOS(std::string_view text)
+{
+    return Tokenizer(text).Run();
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+/// One word, number, literal, comment, line break or sign of a script.
+struct CAOSToken
+{
+    enum Kind : int
+    {
+        Word,       ///< command, keyword, variable or label
+        Number,     ///< integer, decimal, %binary or 'c'
+        ByteString, ///< [ ... ]
+        String,     ///< " ... "
+        Comment,    ///< from * to the end of the line
+        Newline,    ///< one line break, whatever its bytes; its text is "\n"
+        Operator,   ///< < > = <= >= <> { }
+        Other,      ///< any other single byte
+    };
+
+    Kind kind = Other;
+    std::string_view text; ///< the token's bytes in the script, quotes, brackets and star included
+    int line = 0;          ///< counted from 1; the line on which a literal of several lines ends
+    int column = 0;        ///< the first byte's column, counted in bytes from 1
+    std::size_t offset = 0;
+
+    /// The offset of the first byte after the token.
+    std::size_t End() const { return offset + text.size(); }
+};
+
+/// Cuts a script into tokens, in order. Blanks, tabs and commas separate them. Never fails.
+/// The tokens point into `text`, which must outlive them.
+std::vector<CAOSToken> TokenizeCAOS(std::string_view text);

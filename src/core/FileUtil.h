@@ -1,0 +1,46 @@
+#pragma once
+
+#include <wx/string.h>
+
+#include <cstdint>
+#include <filesystem>
+#include <span>
+#include <string_view>
+#include <vector>
+
+/// Whole files in and out. Errors are texts to show; nothing is thrown.
+namespace FileUtil {
+
+void PutU16(std::vector<std::uint8_t>& buffer, std::uint16_t value);
+void PutU32(std::vector<std::uint8_t>& buffer, std::uint32_t value);
+
+/// Empty when the name can't be represented in the system's encoding of file names.
+std::filesystem::path ToNativePath(const wxString& path);
+wxString FromNativePath(const std::filesystem::path& path);
+
+/// Text from bytes that should be UTF-8; bytes that aren't are read as ISO-8859-1.
+wxString DecodeUtf8OrLatin1(const void* data, std::size_t length);
+
+/// Reads a regular file whole. Folders, pipes and devices are refused.
+bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error);
+
+/// Replaces a file, or creates it, so that at every moment it holds either all of the old bytes or all of the new
+/// ones. A symbolic link stays and its target is replaced. The file keeps its permissions.
+bool AtomicWrite(const wxString& path, std::span<const std::uint8_t> data, wxString& error);
+
+/// The count in the unit that suits it: "512 bytes", "1.5 MB".
+wxString FormatByteSize(std::uint64_t count);
+
+/// A text's bytes, for `AtomicWrite`.
+inline std::span<const std::uint8_t> AsBytes(std::string_view text)
+{
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+}
+
+/// A buffer's bytes as a text view.
+inline std::string_view AsText(std::span<const std::uint8_t> data)
+{
+    return {reinterpret_cast<const char*>(data.data()), data.size()};
+}
+
+} // namespace FileUtil

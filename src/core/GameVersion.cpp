@@ -1,0 +1,35 @@
+#include "core/GameVersion.h"
+
+const char* GameVersionDisplayName(GameVersion version)
+{
+    switch (version) {
+    case GameVersion::Creatures1:
+        return "Creatures 1";
+    case GameVersion::Creatures2:
+        return "Creatures 2";
+    case GameVersion::Creatures3:
+        return "Creatures 3 / Docking Station";
+    case GameVersion::CreaturesVillage:
+        return "Creatures Village";
+    case GameVersion::SeaMonkeys:
+        return "Sea-Monkeys";
+    default:
+        return "Unknown";
+    }
+}
+
+const char* GameFolderName(GameVersion version)
+{
+    switch (version) {
+    case GameVersion::Creatures2:
+        return "c2";
+    case GameVersion::Creatures3:
+        return "c3";
+    case GameVersion::CreaturesVillage:
+        return "cv";
+    case GameVersion::SeaMonkeys:
+        return "sm";
+    default:
+        return "c1";
+    }
+}

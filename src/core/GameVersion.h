@@ -1,0 +1,34 @@
+#pragma once
+
+/// The games whose scripts the program knows. The numbers are stored in settings and sent to the bridge.
+enum class GameVersion : int
+{
+    Unknown = 0,
+    Creatures1 = 1,
+    Creatures2 = 2,
+    Creatures3 = 3, ///< Creatures 3 and Docking Station
+    CreaturesVillage = 4,
+    SeaMonkeys = 5,
+};
+
+/// All games, in the order in which they are offered.
+inline constexpr GameVersion kAllGames[] = {GameVersion::Creatures1, GameVersion::Creatures2, GameVersion::Creatures3,
+                                            GameVersion::CreaturesVillage, GameVersion::SeaMonkeys};
+
+/// The game's name as the user knows it; "Unknown" for any other value.
+const char* GameVersionDisplayName(GameVersion version);
+
+/// The short name of the game's data folder: c1, c2, c3, cv or sm; c1 for any other value.
+const char* GameFolderName(GameVersion version);
+
+/// Whether the game belongs to the newer engine family, which is reached over TCP.
+constexpr bool IsNewerGame(GameVersion version)
+{
+    return version >= GameVersion::Creatures3 && version <= GameVersion::SeaMonkeys;
+}
+
+/// Whether a connection to one of the games also serves the other.
+constexpr bool IsSameGameFamily(GameVersion a, GameVersion b)
+{
+    return a == b || (IsNewerGame(a) && IsNewerGame(b));
+}

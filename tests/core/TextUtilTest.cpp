@@ -1,0 +1,36 @@
+#include "core/TextUtil.h"
+
+#include <gtest/gtest.h>
+
+TEST(TextUtil, EscapesHtml)
+{
+    EXPECT_EQ(HtmlEscape("a<b & \"c\">'d'"), "a&lt;b &amp; &quot;c&quot;&gt;'d'");
+    EXPECT_EQ(HtmlEscape("\"<", false), "\"&lt;");
+}
+
+TEST(TextUtil, ReadsWholeIntegersOnly)
+{
+    struct Case
+    {
+        const char* text;
+        bool whole;
+        int value;
+    };
+    const Case cases[] = {
+        {" 42", true, 42},        {"+7", true, 7},    {"007", true, 7},   {"-2147483648", true, -2147483647 - 1},
+        {"2147483648", false, 1}, {"42 ", false, 42}, {"0x1F", false, 0}, {"", false, 1},
+        {"abc", false, 1},        {"+-3", false, 1}};
+    for (const Case& c : cases) {
+        int value = 1;
+        EXPECT_EQ(TryParseInt(c.text, value), c.whole) << c.text;
+        EXPECT_EQ(value, c.value) << c.text;
+    }
+}
+
+TEST(TextUtil, QuotesForEachGame)
+{
+    EXPECT_EQ(QuoteStr(GameVersion::Creatures1, "X: "), "[X: ]");
+    EXPECT_EQ(QuoteStr(GameVersion::Creatures2, "a"), "[a]");
+    EXPECT_EQ(QuoteStr(GameVersion::Creatures3, ""), "\"\"");
+    EXPECT_EQ(QuoteStr(GameVersion::SeaMonkeys, "a"), "\"a\"");
+}
