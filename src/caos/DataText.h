@@ -1,0 +1,14 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+/// The UTF-8 text of a data file's bytes: a byte-order mark decides where there is one, else UTF-8 is taken as it is
+/// and anything else as game text. The mark is not part of the text. Never fails.
+std::string DecodeDataText(std::string_view bytes);
+
+/// Reads one of the data files about a game: a table, a list of names, a catalogue. Nothing when there is no regular
+/// file that can be read; pipes and devices are never waited for.
+std::optional<std::string> ReadDataText(const std::filesystem::path& path);
