@@ -140,6 +140,12 @@ wxString DecodeUtf8OrLatin1(const void* data, std::size_t length)
     return text.empty() && length > 0 ? wxString(bytes, wxConvISO8859_1, length) : text;
 }
 
+bool IsPlainFileName(std::string_view name)
+{
+    constexpr std::string_view kForbidden("/\\\0", 3);
+    return !name.empty() && name != "." && name != ".." && name.find_first_of(kForbidden) == std::string_view::npos;
+}
+
 bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error)
 {
     // Without O_NONBLOCK, opening a named pipe would wait for a writer.

@@ -21,6 +21,9 @@ wxString FromNativePath(const std::filesystem::path& path);
 /// Text from bytes that should be UTF-8; bytes that aren't are read as ISO-8859-1.
 wxString DecodeUtf8OrLatin1(const void* data, std::size_t length);
 
+/// Whether a name from outside names a file in just the folder where it is looked for: no separators, not "." or "..".
+bool IsPlainFileName(std::string_view name);
+
 /// Reads a regular file whole. Folders, pipes and devices are refused.
 bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error);
 

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/GameVersion.h"
+
+#include <wx/string.h>
+
+#include <string>
+
+/// The tables about the games: those that come with the program, and the user's own, which go before them.
+namespace DataDirectoryManager {
+
+/// The file to use. It need not exist.
+wxString FindDataFile(GameVersion game, const wxString& name);
+
+/// The folder that came with the program for a game folder such as "c3"; empty when there is none.
+wxString FindBundledDataDirectory(const wxString& gameFolder);
+
+/// Keeps a copy of the source as the user's own file. Removes the user's own file when there is no source.
+void PersistOverride(GameVersion game, const wxString& name, const wxString& source);
+
+/// Removes the user's files that are no different from those that come with the program, so that newer ones are seen.
+/// Works once in a process.
+void CleanupShippedFiles(const wxString& userDataDirectory);
+
+} // namespace DataDirectoryManager
+
+/// The file's SHA-256 digest in lower-case hexadecimal; empty when it can't be read.
+std::string HashFile(const wxString& path);
