@@ -38,7 +38,8 @@ velk_toolkit(base base)
 velk_toolkit(gui std,aui,stc)
 
 add_library(velk_flags INTERFACE)
-target_compile_options(velk_flags INTERFACE -Wall -Wextra -Werror -march=x86-64-v3)
+# GCC 12 falsely reports overlapping copies in "text" + std::string.
+target_compile_options(velk_flags INTERFACE -Wall -Wextra -Werror -Wno-restrict -march=x86-64-v3)
 target_link_libraries(velk_flags INTERFACE Threads::Threads)
 if(VELK_SANITIZE)
   target_compile_options(velk_flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
