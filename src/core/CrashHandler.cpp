@@ -1,7 +1,7 @@
 #include "core/CrashHandler.h"
 
 #include "core/FileUtil.h"
-#include "core/ProductInfo.h"
+#include "core/ProjectInfo.h"
 #include "core/UserDirs.h"
 
 #include <array>
@@ -102,7 +102,7 @@ void WriteReport(int fd, int signal, const siginfo_t* info)
     }
 
     SafeWrite(fd, "\n=== End of Report ===\nPlease report this to: ");
-    SafeWrite(fd, ProductInfo::kSupportAddress);
+    SafeWrite(fd, ProjectInfo::kSupport);
     SafeWrite(fd, "\nInclude this file and describe what you were doing when the crash occurred.\n"
                   "Tip: symbolicate with  addr2line -e <Velk binary> <return address minus load address>\n");
 }
@@ -123,8 +123,8 @@ void TellUser(const char* reportPath)
     char title[128];
     char message[2048];
     Join(title, {g_appName, " Crash"});
-    Join(message, {"Crash report saved to:\n\n", reportPath, "\n\nPlease email the report to ",
-                   ProductInfo::kSupportAddress, " and describe what you were doing when Velk crashed."});
+    Join(message, {"Crash report saved to:\n\n", reportPath, "\n\nPlease email the report to ", ProjectInfo::kSupport,
+                   " and describe what you were doing when Velk crashed."});
 
     // The message is no markup: a path may hold "&".
     const char* dialog[] = {"zenity", "--error", "--no-markup", "--title", title, "--text", message, nullptr};

@@ -1,8 +1,0 @@
-#include "core/ProductInfo.h"
-
-namespace ProductInfo {
-
-const char* const kVersion = VELK_VERSION;
-const char* const kSupportAddress = VELK_SUPPORT_ADDRESS;
-
-} // namespace ProductInfo
