@@ -12,9 +12,7 @@ namespace CreatureConnection {
 class BasicConnection : public IConnection
 {
 public:
-    void Disconnect() override;
     bool IsConnected() const override;
-    bool ConnectWithRetry(int attempts, int delayMs) override;
     ConnectionInfo GetInfo() const override;
     ConnectionConfig GetConfig() const override;
     void SetConfig(const ConnectionConfig& config) override;
@@ -25,9 +23,6 @@ public:
 
 protected:
     BasicConnection(ConnectionType type, std::stop_token stop);
-
-    /// One attempt of `ConnectWithRetry`: whether the game answers.
-    virtual bool Probe() = 0;
 
     /// Begins an attempt to connect: the last error is forgotten.
     void BeginConnecting();

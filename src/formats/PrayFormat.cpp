@@ -1,0 +1,188 @@
+#include "formats/PrayFormat.h"
+
+#include "core/ByteReader.h"
+#include "core/FileUtil.h"
+#include "core/GameText.h"
+#include "formats/Fail.h"
+
+#include <zlib.h>
+
+#include <algorithm>
+#include <limits>
+
+namespace PrayFormat {
+
+namespace {
+
+constexpr std::string_view kSignature = "PRAY";
+constexpr std::size_t kNameField = kMaxNameLength + 1;
+constexpr std::size_t kHeaderSize = 4 + kNameField + 12;
+constexpr std::uint32_t kCompressedFlag = 1;
+
+constexpr std::size_t kMaxInflatedChunk = 256 << 20;
+constexpr std::size_t kMaxInflatedFile = 1 << 30;
+
+/// No compressed byte stands for more bytes than this.
+constexpr std::uint64_t kMaxInflation = 1032;
+
+bool Inflate(std::span<const std::uint8_t> payload, std::uint32_t size, std::vector<std::uint8_t>& output,
+             wxString& error)
+{
+    if (size > kMaxInflatedChunk)
+        return Fail(error, wxString::Format("Refusing to decompress: declared uncompressed size %u exceeds %zu-byte "
+                                            "safety cap (likely malformed file)",
+                                            size, kMaxInflatedChunk));
+
+    // A false size gets no more memory than the payload could fill.
+    output.resize(std::min<std::uint64_t>(size, payload.size() * kMaxInflation));
+    uLongf length = output.size();
+    const int code = uncompress(output.data(), &length, payload.data(), payload.size());
+    if (code != Z_OK)
+        return Fail(error, wxString::Format("zlib decompression failed (code %d)", code));
+    if (length != size)
+        return Fail(error, wxString::Format("Decompressed size mismatch: expected %u, got %lu", size, length));
+    return true;
+}
+
+/// Reads the chunks of one file and watches how much they unpack to in all.
+class ChunkReader
+{
+public:
+    explicit ChunkReader(std::span<const std::uint8_t> file) : m_file(file), m_reader(file) {}
+
+    bool ReadSignature() { return m_reader.Text(kSignature.size()) == kSignature; }
+    bool AtEnd() const { return m_reader.AtEnd(); }
+
+    bool Read(PrayChunk& chunk, wxString& error)
+    {
+        if (m_reader.Remaining() < kHeaderSize)
+            return Fail(error, wxString::Format("PRAY file has %zu trailing bytes after the last complete chunk header",
+                                                m_reader.Remaining()));
+        std::ranges::copy(m_reader.Text(chunk.type.size()), chunk.type.begin());
+        const std::string_view name = m_reader.Text(kNameField);
+        chunk.name = name.substr(0, name.find('\0'));
+        const std::uint32_t storedSize = m_reader.U32();
+        const std::uint32_t size = m_reader.U32();
+        chunk.compressed = m_reader.U32() & kCompressedFlag;
+
+        const std::size_t offset = m_reader.Position();
+        const auto payload = m_reader.Bytes(storedSize);
+        if (m_reader.Failed())
+            return Fail(error, wxString::Format("PRAY chunk '%s' data extends past EOF (offset=%zu, compressedSize=%u, "
+                                                "fileSize=%zu)",
+                                                DecodeGameText(chunk.name), offset, storedSize, m_file.size()));
+        return chunk.compressed ? Unpack(chunk, payload, size, error) : Copy(chunk, payload, size, error);
+    }
+
+private:
+    static bool Copy(PrayChunk& chunk, std::span<const std::uint8_t> payload, std::uint32_t size, wxString& error)
+    {
+        if (payload.size() != size)
+            return Fail(error, wxString::Format("Chunk '%s': uncompressed chunk has size mismatch (%zu != %u)",
+                                                DecodeGameText(chunk.name), payload.size(), size));
+        chunk.data.assign(payload.begin(), payload.end());
+        return true;
+    }
+
+    bool Unpack(PrayChunk& chunk, std::span<const std::uint8_t> payload, std::uint32_t size, wxString& error)
+    {
+        if (size > kMaxInflatedFile - m_inflated)
+            return Fail(error, wxString::Format("Refusing to decompress chunk '%s': the file's chunks declare more "
+                                                "than %zu bytes in total (likely malformed file)",
+                                                DecodeGameText(chunk.name), kMaxInflatedFile));
+        m_inflated += size;
+
+        wxString reason;
+        if (!Inflate(payload, size, chunk.data, reason))
+            return Fail(error, wxString::Format("Chunk '%s': %s", DecodeGameText(chunk.name), reason));
+        chunk.compressedData.assign(payload.begin(), payload.end());
+        return true;
+    }
+
+    std::span<const std::uint8_t> m_file;
+    ByteReader m_reader;
+    std::size_t m_inflated = 0;
+};
+
+void PutText(std::vector<std::uint8_t>& bytes, std::string_view text)
+{
+    bytes.insert(bytes.end(), text.begin(), text.end());
+}
+
+void PutName(std::vector<std::uint8_t>& bytes, std::string name)
+{
+    std::erase(name, '\0');
+    name.resize(std::min(name.size(), kMaxNameLength));
+    name.resize(kNameField);
+    PutText(bytes, name);
+}
+
+bool FitsSizeField(std::span<const std::uint8_t> data)
+{
+    return data.size() <= std::numeric_limits<std::uint32_t>::max();
+}
+
+bool PutChunk(std::vector<std::uint8_t>& bytes, const PrayChunk& chunk, wxString& error)
+{
+    std::vector<std::uint8_t> fresh;
+    std::span<const std::uint8_t> payload = chunk.data;
+    const bool fits = FitsSizeField(chunk.data);
+    if (fits && chunk.compressed) {
+        if (chunk.compressedData.empty() && !Compress(chunk.data, fresh, error))
+            return false;
+        payload = chunk.compressedData.empty() ? fresh : chunk.compressedData;
+    }
+    if (!fits || !FitsSizeField(payload))
+        return Fail(error, wxString::Format("Chunk '%s' is too large for a PRAY file (the limit is 4 GB)",
+                                            DecodeGameText(chunk.name)));
+
+    PutText(bytes, TypeText(chunk.type));
+    PutName(bytes, chunk.name);
+    FileUtil::PutU32(bytes, static_cast<std::uint32_t>(payload.size()));
+    FileUtil::PutU32(bytes, static_cast<std::uint32_t>(chunk.data.size()));
+    FileUtil::PutU32(bytes, chunk.compressed ? kCompressedFlag : 0);
+    bytes.insert(bytes.end(), payload.begin(), payload.end());
+    return true;
+}
+
+} // namespace
+
+bool ReadBytes(std::span<const std::uint8_t> bytes, std::vector<PrayChunk>& chunks, wxString& error)
+{
+    chunks.clear();
+    ChunkReader reader(bytes);
+    if (!reader.ReadSignature())
+        return Fail(error, "Not a valid PRAY file (missing 'PRAY' magic)");
+    while (!reader.AtEnd()) {
+        PrayChunk chunk;
+        if (!reader.Read(chunk, error))
+            return false;
+        chunks.push_back(std::move(chunk));
+    }
+    return true;
+}
+
+bool WriteBytes(std::span<const PrayChunk> chunks, std::vector<std::uint8_t>& bytes, wxString& error)
+{
+    bytes.assign(kSignature.begin(), kSignature.end());
+    return std::ranges::all_of(chunks, [&](const PrayChunk& chunk) { return PutChunk(bytes, chunk, error); });
+}
+
+bool WriteFile(const wxString& path, std::span<const PrayChunk> chunks, wxString& error)
+{
+    std::vector<std::uint8_t> bytes;
+    return WriteBytes(chunks, bytes, error) && FileUtil::AtomicWrite(path, bytes, error);
+}
+
+bool Compress(std::span<const std::uint8_t> input, std::vector<std::uint8_t>& output, wxString& error)
+{
+    uLongf length = compressBound(input.size());
+    output.resize(length);
+    const int code = compress(output.data(), &length, input.data(), input.size());
+    if (code != Z_OK)
+        return Fail(error, wxString::Format("zlib compression failed (code %d)", code));
+    output.resize(length);
+    return true;
+}
+
+} // namespace PrayFormat

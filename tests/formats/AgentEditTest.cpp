@@ -1,0 +1,123 @@
+#include "formats/AgentEdit.h"
+
+#include "formats/AgentIO.h"
+
+#include <gtest/gtest.h>
+
+using Order = AgentBlockOrderEntry;
+
+namespace {
+
+AgentBlock Agent(const char* name, AgentBlockKind kind = AgentBlockKind::Agnt)
+{
+    AgentBlock block = NewAgentBlock(kind);
+    block.name = name;
+    block.sourceValid = true;
+    return block;
+}
+
+/// The names of the chunks in the order in which the document is saved.
+std::string SavedNames(const AgentDocument& document)
+{
+    std::vector<std::uint8_t> bytes;
+    std::vector<PrayFormat::PrayChunk> chunks;
+    wxString error;
+    EXPECT_TRUE(AgentIO::SaveToBuffer(document, bytes, error) && PrayFormat::ReadBytes(bytes, chunks, error)) << error;
+    std::string names;
+    for (const PrayFormat::PrayChunk& chunk : chunks)
+        names += (names.empty() ? "" : ", ") + chunk.name;
+    return names;
+}
+
+} // namespace
+
+TEST(AgentEdit, RemovedFilesTakeTheirDependenciesAlong)
+{
+    AgentDocument document;
+    document.blocks = {Agent("a"), Agent("b")};
+    document.blocks[0].dependencies = {{"x.wav", 1}, {"twin.wav", 1}, {"y.wav", 1}, {"z.wav", 1}};
+    document.files = {
+        {"x.wav", true, {}, {}}, {"twin.wav", true, {}, {}}, {"y.wav", true, {}, {}}, {"twin.wav", true, {}, {}}};
+    document.order = {{Order::File, 3}, {Order::Agent, 0}, {Order::File, 0},
+                      {Order::File, 1}, {Order::Agent, 1}, {Order::File, 2}};
+
+    AgentItems items;
+    items.files = {0, 1, 9};
+    items.inBlocks[0].dependencies = {3};
+    RemoveItems(document, items);
+
+    ASSERT_EQ(document.blocks[0].dependencies.size(), 2u);
+    EXPECT_EQ(document.blocks[0].dependencies[0].file, "twin.wav");
+    EXPECT_EQ(document.blocks[0].dependencies[1].file, "y.wav");
+    EXPECT_FALSE(document.blocks[0].sourceValid);
+    EXPECT_TRUE(document.blocks[1].sourceValid);
+    const std::vector<Order> order = {{Order::File, 1}, {Order::Agent, 0}, {Order::Agent, 1}, {Order::File, 0}};
+    EXPECT_EQ(document.order, order);
+    EXPECT_EQ(SavedNames(document), "twin.wav, a, b, y.wav");
+}
+
+TEST(AgentEdit, ScriptsAreFollowedThroughARemoval)
+{
+    using Id = AgentScriptId;
+    AgentDocument document;
+    document.blocks = {Agent("a"), Agent("b"), Agent("c")};
+    document.blocks[1].installScripts = {"1", "2", "3", "4", "5"};
+    document.blocks[2].removeScript = "gone";
+
+    AgentItems items;
+    items.blocks = {0};
+    items.inBlocks[0].descriptions = {0};
+    items.inBlocks[1].installScripts = {3, 1, 1};
+    items.inBlocks[2].removeScript = true;
+    items.Restrict(document);
+    EXPECT_FALSE(items.inBlocks.contains(0));
+
+    EXPECT_EQ(items.AfterRemoval({0, Id::Install, 1}), std::nullopt);
+    EXPECT_EQ(items.AfterRemoval({1, Id::Install, 4}), std::nullopt);
+    EXPECT_EQ(items.AfterRemoval({2, Id::Remove, 0}), std::nullopt);
+    EXPECT_EQ(items.AfterRemoval({1, Id::Remove, 0}), (Id{0, Id::Remove, 0}));
+
+    std::vector<std::pair<std::string, Id>> open;
+    for (int number : {1, 3, 5})
+        open.emplace_back(std::to_string(number), *items.AfterRemoval({1, Id::Install, number}));
+    RemoveItems(document, items);
+    for (const auto& [text, id] : open)
+        EXPECT_EQ(*document.GetScript(id), text);
+    EXPECT_FALSE(document.blocks[1].removeScript);
+}
+
+TEST(AgentEdit, ACopyIsSavedRightBehindItsSource)
+{
+    AgentDocument document;
+    document.blocks = {Agent("a"), Agent("b")};
+    document.files = {{"f", true, {}, {}}};
+    document.order = {{Order::Agent, 0}, {Order::File, 0}, {Order::Agent, 1}};
+    EXPECT_EQ(DuplicateAgentAsOtherType(document, 0), 1);
+    EXPECT_EQ(SavedNames(document), "a, a (DS), f, b");
+    EXPECT_EQ(document.blocks[1].kind, AgentBlockKind::Dsag);
+    EXPECT_EQ(AfterInsertion(1, {1, AgentScriptId::Install, 2}), (AgentScriptId{2, AgentScriptId::Install, 2}));
+    EXPECT_EQ(AfterInsertion(1, {0, AgentScriptId::Install, 2}), (AgentScriptId{0, AgentScriptId::Install, 2}));
+
+    // A new document has no order yet.
+    document.order.clear();
+    document.blocks = {Agent("a"), Agent("b"), Agent("c")};
+    EXPECT_EQ(DuplicateAgentAsOtherType(document, 1), 2);
+    EXPECT_EQ(SavedNames(document), "a, b, b (DS), c, f");
+}
+
+TEST(AgentEdit, CopiesGetNamesOfTheirOwnThatFit)
+{
+    AgentDocument document;
+    document.blocks = {Agent("", AgentBlockKind::Dsag), Agent("Eggs", AgentBlockKind::Eggs),
+                       Agent(std::string(127, 'x').c_str())};
+    EXPECT_EQ(DuplicateAgentAsOtherType(document, 1), std::nullopt);
+    EXPECT_EQ(DuplicateAgentAsOtherType(document, 3), std::nullopt);
+    EXPECT_EQ(DuplicateAgentAsOtherType(document, -1), std::nullopt);
+
+    DuplicateAgentAsOtherType(document, 2);
+    DuplicateAgentAsOtherType(document, 2);
+    EXPECT_EQ(document.blocks[4].name, std::string(122, 'x') + " (DS)");
+    EXPECT_EQ(document.blocks[3].name, std::string(120, 'x') + " (DS) 2");
+    DuplicateAgentAsOtherType(document, 0);
+    EXPECT_EQ(document.blocks[1].name, "Agent (C3)");
+}
