@@ -41,6 +41,11 @@ add_library(velk_flags INTERFACE)
 # GCC 12 falsely reports overlapping copies in "text" + std::string.
 target_compile_options(velk_flags INTERFACE -Wall -Wextra -Werror -Wno-restrict -march=x86-64-v3)
 target_link_libraries(velk_flags INTERFACE Threads::Threads)
+foreach(address VELK_WEBSITE VELK_SUPPORT)
+  if(${address})
+    target_compile_definitions(velk_flags INTERFACE "${address}=\"${${address}}\"")
+  endif()
+endforeach()
 if(VELK_SANITIZE)
   target_compile_options(velk_flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
     -fno-omit-frame-pointer -O1 -g1)

@@ -1,12 +1,13 @@
 #pragma once
 
-#include <wx/string.h>
+#include "caos/BlockWords.h"
 
-#include <map>
+#include <filesystem>
 #include <set>
 #include <string>
 #include <string_view>
-#include <vector>
+#include <unordered_map>
+#include <unordered_set>
 
 /// What a word of the language is. The numbers stand in the engines' own tables.
 enum class CAOSTokenType : int
@@ -18,11 +19,11 @@ enum class CAOSTokenType : int
     LValue,
     Variable,
     ObjRef,
-    Prefix, ///< the first word of a two-word command, which stands under both words joined by a blank
+    Prefix, ///< the first word of a command of several words, which stands under all its words joined by blanks
     Operator,
 };
 
-/// One word of a game's language.
+/// One word of a game's language. All texts are UTF-8.
 struct CAOSCommandInfo
 {
     std::string name;       ///< in lower case
@@ -32,46 +33,30 @@ struct CAOSCommandInfo
     std::string tickBehavior; ///< "same", "next" or empty
     std::string description;
     CAOSTokenType type = CAOSTokenType::Unknown;
-    bool takesClassifier = false;
-    int classifierCount = 0; ///< 3 or 4 when `takesClassifier`
+    bool takesClassifier = false; ///< the first parameters are a classifier; set by `CAOSSyntax::AddEntry`
+    int classifierCount = 0;      ///< 3 or 4 (with the event) when `takesClassifier`
     bool definesScript = false;
-    bool ceOnly = false;
+    bool ceOnly = false; ///< known to the Community Edition engines only
     bool stringValued = false;
 };
 
-enum class BlockRole : int
-{
-    None,
-    Open,
-    Middle,
-    Close,
-};
-
-/// The part that a word plays in a block, and the word that opens such a block.
-struct BlockInfo
-{
-    std::string_view opener;
-    BlockRole role = BlockRole::None;
-};
-
-/// The block that a word (in any case) opens, divides or closes. The same in every game.
-BlockInfo GetBlockInfo(std::string_view word);
-
-/// The command table of one game: every word that its engine knows. Look-ups ignore the case of ASCII letters.
-/// What they return stays valid until the next load. Copies are independent.
+/// The command table of one game: every word that its engine knows. Look-ups ignore the case of ASCII letters and
+/// allocate nothing. What they return stays valid until the table is loaded, cleared or assigned. Copies are
+/// independent.
 class CAOSSyntax
 {
 public:
-    /// Reads an engine's table, archive or text. On failure the table stays as it was.
-    bool Load(const wxString& path);
+    /// Reads an engine's table, archive or text, and the "caos.ce" beside an archive. On failure, also when the file
+    /// names no word at all, the table stays as it was.
+    bool Load(const std::filesystem::path& path);
 
-    /// Reads which commands end a script's tick, into a loaded table.
-    bool LoadTickBehavior(const wxString& path);
+    /// Reads which commands end a script's tick, into a loaded table. Without a readable file nothing changes.
+    void LoadTickBehavior(const std::filesystem::path& path);
 
-    void Clear();
+    void Clear() { *this = CAOSSyntax(); }
 
-    /// Whether a table with at least one word is loaded. Without one nothing can be said about any word.
-    bool IsLoaded() const { return m_loaded; }
+    /// Whether the table knows at least one word. Without any, nothing can be said about a script's words.
+    bool IsLoaded() const { return !m_allNames.empty(); }
 
     /// The word as a statement where it is one, else as whatever it is.
     const CAOSCommandInfo* FindCommand(std::string_view name) const;
@@ -81,27 +66,49 @@ public:
     const CAOSCommandInfo* FindStringValueInfo(std::string_view name) const;
     /// The word when its first parameters are a classifier.
     const CAOSCommandInfo* FindClassifierCommand(std::string_view name) const;
+    /// What a word means among its neighbours, which may be empty: the name of two words that it belongs to, else the
+    /// word alone.
+    const CAOSCommandInfo* FindAround(std::string_view previous, std::string_view word, std::string_view next) const;
 
     CAOSTokenType GetTokenType(std::string_view name) const;
-    bool IsBlockStart(std::string_view word) const;
-    bool IsBlockEnd(std::string_view word) const;
-    bool IsBlockMid(std::string_view word) const;
-    /// Whether the word is the first of a known command of several words.
-    bool HasCompoundPrefix(std::string_view word) const;
+    /// Whether a known command begins with the word (or words joined by blanks) and goes on with another.
+    bool HasCompoundPrefix(std::string_view words) const;
 
+    /// Every name of the table, sorted.
     const std::set<std::string, std::less<>>& AllNames() const { return m_allNames; }
-    int CeVersion() const { return m_ceVersion; }
 
-    /// Registers a word, as the loaders do.
-    void AddEntry(const CAOSCommandInfo& info);
+    /// The version of the Community Edition whose words are marked; 0 without one.
+    int CeVersion() const { return m_ceVersion; }
+    /// Whether a piece of syntax, such as "listliteral", is listed as the Community Edition's own.
+    bool IsCeSyntax(std::string_view feature) const { return m_ceSyntax.contains(feature); }
+
+    /// Registers a word, its name in lower case, as the readers do. Where a name comes twice, a statement goes before
+    /// a value, and each is found by its own look-up.
+    void AddEntry(CAOSCommandInfo info);
+
+    void SetCommunityEdition(int version, std::set<std::string, std::less<>> syntax);
 
 private:
-    using Entries = std::map<std::string, CAOSCommandInfo, std::less<>>;
+    struct NameHash
+    {
+        using is_transparent = void;
+        std::size_t operator()(std::string_view name) const;
+    };
+    struct NameEqual
+    {
+        using is_transparent = void;
+        bool operator()(std::string_view a, std::string_view b) const;
+    };
+    using Entries = std::unordered_map<std::string, CAOSCommandInfo, NameHash, NameEqual>;
+
+    static const CAOSCommandInfo* Find(const Entries& entries, std::string_view name);
+    void AddValue(const CAOSCommandInfo& info);
 
     Entries m_commands;
     Entries m_values;
     Entries m_stringValues;
+    std::unordered_set<std::string, NameHash, NameEqual> m_compoundPrefixes;
     std::set<std::string, std::less<>> m_allNames;
+    std::set<std::string, std::less<>> m_ceSyntax;
     int m_ceVersion = 0;
-    bool m_loaded = false;
 };

@@ -12,7 +12,9 @@ namespace CreatureConnection {
 class BasicConnection : public IConnection
 {
 public:
+    void Disconnect() override;
     bool IsConnected() const override;
+    bool ConnectWithRetry(int attempts, int delayMs) override;
     ConnectionInfo GetInfo() const override;
     ConnectionConfig GetConfig() const override;
     void SetConfig(const ConnectionConfig& config) override;
@@ -23,6 +25,9 @@ public:
 
 protected:
     BasicConnection(ConnectionType type, std::stop_token stop);
+
+    /// One attempt of `ConnectWithRetry`: whether the game answers.
+    virtual bool Probe() = 0;
 
     /// Begins an attempt to connect: the last error is forgotten.
     void BeginConnecting();

@@ -1,6 +1,11 @@
 #pragma once
 
 #include "connection/BasicConnection.h"
+#include "connection/BridgeProtocol.h"
+#include "connection/C1C2EngineInfo.h"
+
+#include <atomic>
+#include <mutex>
 
 namespace CreatureConnection {
 
@@ -12,12 +17,35 @@ public:
     explicit C1C2SocketConnection(std::stop_token stop = {});
 
     bool Connect() override;
-    void Disconnect() override;
     bool Execute(const std::string& script, std::string& reply, int& errorCode) override;
     bool TestConnection() override;
-    bool ConnectWithRetry(int attempts, int delayMs) override;
-    void SetConfig(const ConnectionConfig& config) override;
-    int GetDetectedGameVersion() const override;
+    int GetDetectedGameVersion() const override { return m_game; }
+
+private:
+    /// How one request went.
+    struct Answer
+    {
+        bool reached = false;
+        bool usable = false;
+        C1C2Reply reply;
+        std::string error;
+    };
+
+    bool Probe() override;
+    bool Run(const std::string& script, int timeoutMs, std::string& reply, int& errorCode);
+    Answer Ask(const std::string& script, int timeoutMs) const;
+    bool Use(const Answer& answer, std::string& reply, int& errorCode);
+
+    bool IsPortStillGood(const ConnectionConfig& config) const;
+    bool Resolve(const ConnectionConfig& config);
+    bool ResolveFixedPort(const ConnectionConfig& config);
+    bool ResolveByScan(const ConnectionConfig& config);
+    void Remember(const EngineInfo::C1C2Engine& engine, const ConnectionConfig& config);
+
+    std::recursive_mutex m_command; ///< held for a whole command, and guards what follows
+    int m_port = 0;                 ///< the bridge in use; 0 for none
+    ConnectionConfig m_resolvedFor; ///< the settings that led to it
+    std::atomic<int> m_game = 0;
 };
 
 } // namespace CreatureConnection

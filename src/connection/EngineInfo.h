@@ -29,6 +29,9 @@ struct EngineInstance
 /// The port on which one of these sockets listens, from a kernel table such as /proc/net/tcp; 0 for none.
 int ListeningPortFromTable(const std::filesystem::path& table, const std::set<std::uint64_t>& inodes);
 
+/// Whether some program of this computer listens on the port. True also when that can't be found out.
+bool IsPortListening(int port);
+
 /// Finds the running copies of the newer games, and reads what their "machine.cfg" files say. Nothing here fails
 /// loudly: what can't be read gives an empty or default result. Safe on every thread.
 namespace EngineInfo {

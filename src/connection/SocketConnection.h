@@ -15,15 +15,16 @@ public:
 
     /// Opens nothing: each command does.
     bool Connect() override;
-    void Disconnect() override;
     bool Execute(const std::string& script, std::string& reply, int& errorCode) override;
     bool TestConnection() override;
-    bool ConnectWithRetry(int attempts, int delayMs) override;
     int GetDetectedGameVersion() const override { return 0; }
 
 private:
+    bool Probe() override;
     bool Run(const ConnectionConfig& config, const std::string& script, std::string& reply, int& errorCode);
-    bool ConnectToGame(LoopbackClient& client, const ConnectionConfig& config, int& port);
+
+    /// Connects to the configured port, or else to a running copy of the game. The port that answered; 0 for none.
+    int ConnectToGame(LoopbackClient& client, const ConnectionConfig& config);
     bool ConnectToPort(LoopbackClient& client, const ConnectionConfig& config, int port);
 
     std::mutex m_command; ///< held for a whole command, so that commands run one after the other

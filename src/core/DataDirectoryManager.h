@@ -4,6 +4,9 @@
 
 #include <wx/string.h>
 
+#include <filesystem>
+#include <functional>
+#include <set>
 #include <string>
 
 /// The tables about the games: those that come with the program, and the user's own, which go before them.
@@ -18,9 +21,15 @@ wxString FindBundledDataDirectory(const wxString& gameFolder);
 /// Keeps a copy of the source as the user's own file. Removes the user's own file when there is no source.
 void PersistOverride(GameVersion game, const wxString& name, const wxString& source);
 
-/// Removes the user's files that are no different from those that come with the program, so that newer ones are seen.
-/// Works once in a process.
+/// Removes what `RemoveStaleFiles` finds in the user's data folder. Works once in a process.
 void CleanupShippedFiles(const wxString& userDataDirectory);
+
+/// Removes the user's files that are no different from what came with the program, now or earlier, so that newer ones
+/// are seen; then the folders that are empty. `root` holds the game folders, and `shippedFolder` tells where the
+/// program has its own.
+void RemoveStaleFiles(const std::filesystem::path& root,
+                      const std::function<wxString(const wxString& gameFolder)>& shippedFolder,
+                      const std::set<std::string, std::less<>>& earlierDigests);
 
 } // namespace DataDirectoryManager
 

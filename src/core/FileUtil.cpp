@@ -1,5 +1,7 @@
 #include "core/FileUtil.h"
 
+#include "core/FileDescriptor.h"
+
 #include <wx/convauto.h>
 #include <wx/filename.h>
 
@@ -14,28 +16,6 @@
 namespace FileUtil {
 
 namespace {
-
-/// Closes a file descriptor at the end of its scope.
-class Descriptor
-{
-public:
-    explicit Descriptor(int fd) : m_fd(fd) {}
-    ~Descriptor() { Close(); }
-    Descriptor(const Descriptor&) = delete;
-    Descriptor& operator=(const Descriptor&) = delete;
-
-    int Get() const { return m_fd; }
-    bool IsOpen() const { return m_fd >= 0; }
-
-    bool Close()
-    {
-        const int fd = std::exchange(m_fd, -1);
-        return fd < 0 || close(fd) == 0;
-    }
-
-private:
-    int m_fd;
-};
 
 bool ReadAll(int fd, std::span<std::uint8_t> buffer)
 {
@@ -149,7 +129,7 @@ bool IsPlainFileName(std::string_view name)
 bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error)
 {
     // Without O_NONBLOCK, opening a named pipe would wait for a writer.
-    const Descriptor file(open(ToNativePath(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    const FileDescriptor file(open(ToNativePath(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     struct stat status = {};
     if (file.IsOpen() && fstat(file.Get(), &status) != 0) {
         error = wxString::Format("Failed to determine file size: %s", path);
@@ -186,7 +166,7 @@ bool AtomicWrite(const wxString& path, std::span<const std::uint8_t> data, wxStr
     }
 
     std::filesystem::path temporary;
-    Descriptor file(CreateBeside(target, replaces ? 0600 : 0666, temporary));
+    FileDescriptor file(CreateBeside(target, replaces ? 0600 : 0666, temporary));
     if (!file.IsOpen()) {
         error = wxString::Format("Failed to create temp file: %s", FromNativePath(temporary));
         return false;

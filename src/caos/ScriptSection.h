@@ -1,0 +1,38 @@
+#pragma once
+
+#include "caos/CAOSToken.h"
+#include "caos/ScriptKey.h"
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum class ScriptSectionKind : int
+{
+    Install,
+    Remove,
+    Event,
+};
+
+/// One script of a source file.
+struct ScriptSection
+{
+    ScriptSectionKind kind = ScriptSectionKind::Install;
+    ScriptKey key;    ///< of an event script; zeros for the others
+    std::string text; ///< as in the source, without the header and the closing "endm"
+};
+
+/// Cuts a source file into its scripts, in order. Code outside any script counts as install script. Never fails.
+std::vector<ScriptSection> ParseScriptSections(std::string_view text);
+
+/// A "scrp" and the four whole numbers that follow it.
+struct ScriptHeader
+{
+    ScriptKey key;
+    std::size_t tokenCount = 0; ///< tokens that it takes, comments and line breaks between them included
+};
+
+/// Reads the header that begins at the first of the tokens, if one does.
+std::optional<ScriptHeader> ReadScriptHeader(std::span<const CAOSToken> tokens);

@@ -1,0 +1,130 @@
+#include "connection/BasicConnection.h"
+
+#include "connection/C1C2SocketConnection.h"
+#include "connection/LoopbackClient.h"
+#include "connection/SocketConnection.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace CreatureConnection {
+
+std::unique_ptr<IConnection> CreateConnection(ConnectionType type, std::stop_token stop)
+{
+    if (type == ConnectionType::C1C2Socket)
+        return std::make_unique<C1C2SocketConnection>(std::move(stop));
+    return std::make_unique<SocketConnection>(std::move(stop));
+}
+
+const char* GameLabel(int game)
+{
+    switch (game) {
+    case 1:
+        return "Creatures 1";
+    case 2:
+        return "Creatures 2";
+    default:
+        return "Creatures 1 or 2";
+    }
+}
+
+BasicConnection::BasicConnection(ConnectionType type, std::stop_token stop) : m_stop(std::move(stop))
+{
+    m_info.type = type;
+}
+
+void BasicConnection::Disconnect()
+{
+    SetState(ConnectionState::Disconnected);
+}
+
+bool BasicConnection::IsConnected() const
+{
+    return GetInfo().state == ConnectionState::Connected;
+}
+
+bool BasicConnection::ConnectWithRetry(int attempts, int delayMs)
+{
+    constexpr int kMaxDelayMs = 10000;
+    for (int attempt = 1; attempt <= attempts; ++attempt) {
+        if (Probe())
+            return true;
+        if (attempt < attempts && !PauseFor(std::chrono::milliseconds(delayMs), m_stop))
+            return false;
+        delayMs = std::clamp(delayMs, 0, kMaxDelayMs / 2) * 2;
+    }
+    return false;
+}
+
+ConnectionInfo BasicConnection::GetInfo() const
+{
+    const std::lock_guard held(m_lock);
+    return m_info;
+}
+
+ConnectionConfig BasicConnection::GetConfig() const
+{
+    const std::lock_guard held(m_lock);
+    return m_config;
+}
+
+void BasicConnection::SetConfig(const ConnectionConfig& config)
+{
+    const std::lock_guard held(m_lock);
+    if (m_info.state != ConnectionState::Connected)
+        m_config = config;
+}
+
+std::uint64_t BasicConnection::GetLastResultSize() const
+{
+    const std::lock_guard held(m_lock);
+    return m_lastResultSize;
+}
+
+void BasicConnection::SetPersistentConnection(bool persistent)
+{
+    const std::lock_guard held(m_lock);
+    m_config.persistentConnection = persistent;
+}
+
+bool BasicConnection::IsPersistentConnection() const
+{
+    return GetConfig().persistentConnection;
+}
+
+void BasicConnection::BeginConnecting()
+{
+    const std::lock_guard held(m_lock);
+    m_info.state = ConnectionState::Connecting;
+    m_info.lastError.clear();
+}
+
+void BasicConnection::SetState(ConnectionState state)
+{
+    const std::lock_guard held(m_lock);
+    m_info.state = state;
+}
+
+bool BasicConnection::Fail(ConnectionState state, const std::string& error)
+{
+    const std::lock_guard held(m_lock);
+    m_info.state = state;
+    m_info.lastError = error;
+    return false;
+}
+
+void BasicConnection::Accept(const GameReply& received, std::string& reply)
+{
+    reply = received.Text();
+    const std::lock_guard held(m_lock);
+    m_info.lastReply = reply;
+    m_lastResultSize = reply.size();
+}
+
+void BasicConnection::SetPort(int port)
+{
+    const std::lock_guard held(m_lock);
+    m_config.port = port;
+}
+
+} // namespace CreatureConnection

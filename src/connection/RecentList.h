@@ -1,0 +1,34 @@
+#pragma once
+
+#include <chrono>
+#include <mutex>
+#include <optional>
+#include <vector>
+
+namespace CreatureConnection {
+
+/// Keeps a list that is costly to make for a second, so that look-ups in a row make it once. Safe on every thread.
+template<typename T>
+class RecentList
+{
+public:
+    template<typename Make>
+    std::vector<T> Get(Make make)
+    {
+        const std::lock_guard held(m_lock);
+        if (!m_made || Clock::now() - *m_made >= std::chrono::seconds(1)) {
+            m_items = make();
+            m_made = Clock::now();
+        }
+        return m_items;
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    std::mutex m_lock; ///< guards what follows, and is held while the list is made
+    std::vector<T> m_items;
+    std::optional<Clock::time_point> m_made;
+};
+
+} // namespace CreatureConnection

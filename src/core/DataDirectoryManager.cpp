@@ -1,0 +1,156 @@
+#include "core/DataDirectoryManager.h"
+
+#include "core/FileUtil.h"
+#include "core/Sha256.h"
+#include "core/UserDirs.h"
+
+#include <wx/log.h>
+#include <wx/stdpaths.h>
+
+#include <map>
+#include <unistd.h>
+#include <utility>
+#include <vector>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// Digests of data files that earlier releases came with. When a file below data/ changes, the digest of its former
+/// self belongs here: a user's copy of it is then seen to be out of date.
+const std::set<std::string, std::less<>> kEarlierDigests = {};
+
+fs::path UserGameFolder(GameVersion game)
+{
+    return FileUtil::ToNativePath(UserDirs::Data()) / "data" / GameFolderName(game);
+}
+
+bool IsHidden(const fs::path& path)
+{
+    return path.filename().string().starts_with('.');
+}
+
+/// All files below a folder but hidden ones. Linked folders aren't entered.
+std::vector<fs::path> ListFiles(const fs::path& root)
+{
+    std::vector<fs::path> files;
+    std::error_code error;
+    for (fs::recursive_directory_iterator entry(root, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code unreadable;
+        if (IsHidden(entry->path()))
+            entry.disable_recursion_pending();
+        else if (entry->is_regular_file(unreadable))
+            files.push_back(entry->path());
+    }
+    return files;
+}
+
+void RemoveEmptyFolders(const fs::path& folder)
+{
+    std::vector<fs::path> folders;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code unreadable;
+        if (!IsHidden(entry->path()) && fs::is_directory(entry->symlink_status(unreadable)))
+            folders.push_back(entry->path());
+    }
+    for (const fs::path& child : folders)
+        RemoveEmptyFolders(child);
+    rmdir(folder.c_str());
+}
+
+} // namespace
+
+namespace DataDirectoryManager {
+
+wxString FindDataFile(GameVersion game, const wxString& name)
+{
+    const fs::path own = UserGameFolder(game) / FileUtil::ToNativePath(name);
+    std::error_code ignored;
+    if (fs::is_regular_file(own, ignored))
+        return FileUtil::FromNativePath(own);
+    const wxString shipped = FindBundledDataDirectory(GameFolderName(game));
+    return shipped.empty() ? FileUtil::FromNativePath(own) : shipped + "/" + name;
+}
+
+wxString FindBundledDataDirectory(const wxString& gameFolder)
+{
+    const wxStandardPaths& paths = wxStandardPaths::Get();
+    const wxString program = FileUtil::FromNativePath(FileUtil::ToNativePath(paths.GetExecutablePath()).parent_path());
+    for (const wxString& place : {program, paths.GetInstallPrefix() + "/share/Velk", wxString("/usr/share/Velk")}) {
+        const wxString folder = place + "/data/" + gameFolder;
+        std::error_code ignored;
+        if (fs::is_directory(FileUtil::ToNativePath(folder), ignored))
+            return folder;
+    }
+    return {};
+}
+
+void PersistOverride(GameVersion game, const wxString& name, const wxString& source)
+{
+    const fs::path target = UserGameFolder(game) / FileUtil::ToNativePath(name);
+    std::error_code ignored;
+    if (fs::status(FileUtil::ToNativePath(source), ignored).type() == fs::file_type::not_found) {
+        unlink(target.c_str());
+        return;
+    }
+    std::vector<std::uint8_t> data;
+    wxString error;
+    if (!FileUtil::ReadFile(source, data, error))
+        return;
+    fs::create_directories(target.parent_path(), ignored);
+    FileUtil::AtomicWrite(FileUtil::FromNativePath(target), data, error);
+}
+
+void CleanupShippedFiles(const wxString& userDataDirectory)
+{
+    static bool done = false;
+    if (!std::exchange(done, true))
+        RemoveStaleFiles(FileUtil::ToNativePath(userDataDirectory) / "data", FindBundledDataDirectory, kEarlierDigests);
+}
+
+void RemoveStaleFiles(const fs::path& root, const std::function<wxString(const wxString& gameFolder)>& shippedFolder,
+                      const std::set<std::string, std::less<>>& earlierDigests)
+{
+    std::map<wxString, std::string> shippedDigests;
+    const auto isShipped = [&](const wxString& file, const std::string& digest) {
+        const auto [entry, isNew] = shippedDigests.try_emplace(file);
+        if (isNew)
+            entry->second = HashFile(file);
+        return entry->second == digest;
+    };
+
+    std::error_code ignored;
+    if (fs::is_symlink(root, ignored))
+        return;
+    for (const fs::path& file : ListFiles(root)) {
+        const fs::path relative = file.lexically_relative(root);
+        if (!relative.has_parent_path())
+            continue;
+        const fs::path gameFolder = *relative.begin();
+        const wxString shipped = shippedFolder(FileUtil::FromNativePath(gameFolder));
+        const wxString counterpart =
+            shipped.empty() ? wxString()
+                            : shipped + "/" + FileUtil::FromNativePath(relative.lexically_relative(gameFolder));
+        std::error_code error;
+        // The user's folder may be, or be linked to, the program's own.
+        if (!shipped.empty() && fs::equivalent(file, FileUtil::ToNativePath(counterpart), error))
+            continue;
+
+        const std::string digest = HashFile(FileUtil::FromNativePath(file));
+        const bool isStale = !digest.empty() &&
+                             (earlierDigests.contains(digest) || (!shipped.empty() && isShipped(counterpart, digest)));
+        if (isStale && unlink(file.c_str()) != 0)
+            wxLogWarning("Could not remove stale data file: %s", FileUtil::FromNativePath(file));
+    }
+    RemoveEmptyFolders(root);
+}
+
+} // namespace DataDirectoryManager
+
+std::string HashFile(const wxString& path)
+{
+    std::vector<std::uint8_t> data;
+    wxString error;
+    return FileUtil::ReadFile(path, data, error) ? Sha256(data) : std::string();
+}
