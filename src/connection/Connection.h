@@ -1,11 +1,12 @@
 #pragma once
 
+#include "connection/GameReply.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <memory>
 #include <stop_token>
 #include <string>
-#include <utility>
 
 /// Everything that talks to a running game. All of it stays on this computer.
 namespace CreatureConnection {
@@ -51,20 +52,6 @@ struct ConnectionInfo
     ConnectionType type = ConnectionType::Socket;
     std::string lastError; ///< why the most recent failure happened, to show to the user
     std::string lastReply;
-};
-
-/// The text that a game answered. Games end their texts in NUL bytes, and some leave NULs inside: they are taken out
-/// here, so that nothing that reads a reply ever meets one.
-class GameReply
-{
-public:
-    GameReply() = default;
-    explicit GameReply(std::string bytes) : m_text(std::move(bytes)) { std::erase(m_text, '\0'); }
-
-    const std::string& Text() const { return m_text; }
-
-private:
-    std::string m_text;
 };
 
 /// A road to one running game.

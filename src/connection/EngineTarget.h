@@ -20,6 +20,9 @@ std::optional<CreatureConnection::EngineInstance> Current();
 /// Makes a connection go to the chosen copy and nowhere else. Changes nothing when none is chosen.
 void ApplyTo(CreatureConnection::ConnectionConfig& config);
 
+/// Makes a connection go to the given copy and nowhere else.
+void ApplyTo(CreatureConnection::ConnectionConfig& config, const CreatureConnection::EngineInstance& copy);
+
 /// The chosen copy's machine.cfg; empty when none is chosen.
 std::filesystem::path MachineCfgPath();
 

@@ -1,0 +1,179 @@
+#include "connection/AsyncGameExecutor.h"
+
+#include "connection/EngineTarget.h"
+#include "connection/GameConnection.h"
+
+#include <wx/app.h>
+
+#include <utility>
+
+namespace {
+
+constexpr int kWithdrawn = -1;
+
+using EngineCopy = std::optional<CreatureConnection::EngineInstance>;
+
+bool IsSameCopy(const EngineCopy& a, const EngineCopy& b)
+{
+    return a.has_value() == b.has_value() && (!a || (a->directory == b->directory && a->port == b->port));
+}
+
+/// The worker's connection, made anew whenever a task is for another game or another running copy of it.
+class WorkerConnection
+{
+public:
+    explicit WorkerConnection(std::stop_token stop) : m_connection(std::move(stop)) {}
+
+    bool Execute(GameVersion game, const EngineCopy& copy, const std::string& script, std::string& reply,
+                 int& errorCode)
+    {
+        if (m_game != game || !IsSameCopy(m_copy, copy) || !m_connection.IsConnected()) {
+            m_connection.Disconnect();
+            m_game = game;
+            m_copy = copy;
+            if (game == GameVersion::Unknown || !m_connection.ConnectToGame(game, copy))
+                return false;
+        }
+        return m_connection.Execute(script, reply, errorCode);
+    }
+
+private:
+    GameConnection m_connection;
+    GameVersion m_game = GameVersion::Unknown;
+    EngineCopy m_copy;
+};
+
+} // namespace
+
+AsyncGameExecutor::AsyncGameExecutor(Poster post)
+    : m_post(std::move(post)),
+      m_generation(std::make_shared<std::atomic<std::uint32_t>>(0)),
+      m_worker([this](const std::stop_token& stop) { WorkerFunc(stop); })
+{}
+
+AsyncGameExecutor::~AsyncGameExecutor()
+{
+    {
+        const std::lock_guard held(m_lock);
+        ++*m_generation;
+        m_queue.clear();
+    }
+    m_worker.request_stop();
+    m_worker.join();
+}
+
+void AsyncGameExecutor::PostToApplication(std::function<void()> call)
+{
+    if (wxAppConsole* application = wxAppConsole::GetInstance())
+        application->CallAfter(std::move(call));
+}
+
+void AsyncGameExecutor::Enqueue(const std::function<Task(GameVersion)>& make)
+{
+    const std::lock_guard held(m_lock);
+    Task task = make(m_game);
+    task.generation = *m_generation;
+    task.game = m_game;
+    task.copy = EngineTarget::Current();
+    m_queue.push_back(std::move(task));
+    m_wake.notify_one();
+}
+
+void AsyncGameExecutor::Execute(std::string script, Callback callback)
+{
+    Enqueue([&](GameVersion) { return Task{std::move(script), std::move(callback)}; });
+}
+
+void AsyncGameExecutor::ConfigureForGame(GameVersion game)
+{
+    const std::lock_guard held(m_lock);
+    ++*m_generation;
+    m_game = game;
+    for (Task& task : m_queue)
+        Withdraw(std::move(task));
+    m_queue.clear();
+}
+
+void AsyncGameExecutor::GetScriptAsync(int family, int genus, int species, int event, SourceCallback callback)
+{
+    Enqueue([&](GameVersion game) {
+        const auto read = [game, callback](bool ok, const std::string& reply, int errorCode) {
+            std::vector<std::string> sources;
+            if (!callback)
+                return;
+            if (ok && errorCode == 0 && GameConnection::ParseScriptSources(game, reply, sources))
+                callback(true, sources.front());
+            else
+                callback(false, {});
+        };
+        return Task{GameConnection::ScriptSourceCommand(game, family, genus, species, event), read};
+    });
+}
+
+void AsyncGameExecutor::GetEventsAsync(int family, int genus, int species, NumbersCallback callback)
+{
+    ListNumbers("gids spcs " + std::to_string(family) + ' ' + std::to_string(genus) + ' ' + std::to_string(species),
+                std::move(callback));
+}
+
+void AsyncGameExecutor::GetSpeciesAsync(int family, int genus, NumbersCallback callback)
+{
+    ListNumbers("gids gnus " + std::to_string(family) + ' ' + std::to_string(genus), std::move(callback));
+}
+
+void AsyncGameExecutor::ListNumbers(const std::string& command, NumbersCallback callback)
+{
+    Enqueue([&](GameVersion game) {
+        const auto read = [game, callback](bool ok, const std::string& reply, int errorCode) {
+            if (!callback)
+                return;
+            const GameConnection::Numbers numbers =
+                ok ? GameConnection::ParseNumberList(game, reply, errorCode) : std::nullopt;
+            callback(numbers.has_value(), numbers.value_or(std::vector<int>()));
+        };
+        return Task{GameConnection::ScriptoriumCmdFor(game, command), read};
+    });
+}
+
+void AsyncGameExecutor::WorkerFunc(const std::stop_token& stop)
+{
+    WorkerConnection connection(stop);
+    for (;;) {
+        Task task;
+        {
+            std::unique_lock held(m_lock);
+            if (!m_wake.wait(held, stop, [this] { return !m_queue.empty(); }) || stop.stop_requested())
+                return;
+            task = std::move(m_queue.front());
+            m_queue.pop_front();
+        }
+        if (task.generation != *m_generation || !IsSameCopy(task.copy, EngineTarget::Current())) {
+            Withdraw(std::move(task));
+            continue;
+        }
+        std::string reply;
+        int errorCode = 0;
+        const bool ok = connection.Execute(task.game, task.copy, task.script, reply, errorCode);
+        Post(std::move(task), ok, std::move(reply), errorCode);
+    }
+}
+
+void AsyncGameExecutor::Withdraw(Task task) const
+{
+    Post(std::move(task), false, {}, kWithdrawn);
+}
+
+void AsyncGameExecutor::Post(Task task, bool ok, std::string reply, int errorCode) const
+{
+    if (!task.callback)
+        return;
+    // Copies of the posted function may outlive the call on this thread. They share an emptied task then.
+    const auto shared = std::make_shared<Task>(std::move(task));
+    m_post([shared, current = m_generation, ok, reply = std::move(reply), errorCode] {
+        const Task delivered = std::exchange(*shared, {});
+        if (delivered.generation == *current)
+            delivered.callback(ok, reply, errorCode);
+        else
+            delivered.callback(false, {}, kWithdrawn);
+    });
+}

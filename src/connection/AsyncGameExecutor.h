@@ -1,0 +1,86 @@
+#pragma once
+
+#include "connection/EngineInfo.h"
+#include "core/GameVersion.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <thread>
+#include <vector>
+
+/// Runs scripts in the game without making anyone wait: one at a time, in the order given, on a thread of its own.
+///
+/// Each callback runs on the GUI thread. A request belongs to the game, and to the running copy of it, that was chosen
+/// when the request was made: once another is chosen, the request fails and never reaches the new one. Callers see to
+/// it themselves that a callback doesn't use an object that is gone.
+class AsyncGameExecutor
+{
+public:
+    using Callback = std::function<void(bool ok, const std::string& reply, int errorCode)>;
+    using SourceCallback = std::function<void(bool ok, const std::string& source)>;
+    using NumbersCallback = std::function<void(bool ok, const std::vector<int>& numbers)>;
+
+    /// Runs a function later on the GUI thread, after those posted before.
+    using Poster = std::function<void(std::function<void()>)>;
+
+    /// By default results are posted to the application object.
+    explicit AsyncGameExecutor(Poster post = PostToApplication);
+
+    /// Ends a running request at once. Callbacks of waiting requests are dropped; results already posted arrive as
+    /// failures.
+    ~AsyncGameExecutor();
+    AsyncGameExecutor(const AsyncGameExecutor&) = delete;
+    AsyncGameExecutor& operator=(const AsyncGameExecutor&) = delete;
+
+    /// Sends a script, as game text. The callback gets the reply as `GameConnection::Execute` gives it. On failure the
+    /// error code is -1 for a request that no longer fits the chosen game, and 0 when the game can't be reached.
+    void Execute(std::string script, Callback callback);
+
+    /// Chooses the game that later requests are for. All earlier ones fail.
+    void ConfigureForGame(GameVersion game);
+
+    /// Later requests fail until another game is chosen.
+    void Disconnect() { ConfigureForGame(GameVersion::Unknown); }
+
+    /// Fetches an installed script's source, as game text; empty when there is no such script.
+    void GetScriptAsync(int family, int genus, int species, int event, SourceCallback callback);
+    /// Lists the events, or species, that have scripts. Sorted.
+    void GetEventsAsync(int family, int genus, int species, NumbersCallback callback);
+    void GetSpeciesAsync(int family, int genus, NumbersCallback callback);
+
+    static void PostToApplication(std::function<void()> call);
+
+private:
+    struct Task
+    {
+        std::string script;
+        Callback callback;
+        std::uint32_t generation = 0;
+        GameVersion game = GameVersion::Unknown;
+        std::optional<CreatureConnection::EngineInstance> copy = {}; ///< the one chosen when the task was made
+    };
+
+    /// Queues the task that `make` gives for the chosen game.
+    void Enqueue(const std::function<Task(GameVersion)>& make);
+    void ListNumbers(const std::string& command, NumbersCallback callback);
+    void WorkerFunc(const std::stop_token& stop);
+    /// Hands a result to the GUI thread, and with it the callback: it is destroyed there too.
+    void Post(Task task, bool ok, std::string reply, int errorCode) const;
+    /// Answers a task that no longer fits the chosen game.
+    void Withdraw(Task task) const;
+
+    const Poster m_post;
+    std::mutex m_lock; ///< guards the queue, the game and changes of the generation
+    std::condition_variable_any m_wake;
+    std::deque<Task> m_queue;
+    GameVersion m_game = GameVersion::Unknown;
+    std::shared_ptr<std::atomic<std::uint32_t>> m_generation; ///< outlives this object in posted results
+    std::jthread m_worker;
+};

@@ -1,0 +1,99 @@
+#include "connection/GameReply.h"
+
+#include "core/TextUtil.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace {
+
+constexpr std::string_view kBlanks = " \t\n\r\v\f";
+constexpr std::string_view kEnds = std::string_view(" \t\n\r\0", 5);
+constexpr std::string_view kInvalidTarget = "invalid targ";
+
+/// The end of a text without the bytes that games put behind it.
+std::string_view TrimEnd(std::string_view text)
+{
+    return text.substr(0, text.find_last_not_of(kEnds) + 1);
+}
+
+bool BeginsWith(std::string_view reply, std::string_view beginning)
+{
+    const std::size_t start = std::min(reply.find_first_not_of(kBlanks), reply.size());
+    return EqualsNoCase(reply.substr(start, beginning.size()), beginning);
+}
+
+/// Takes one length, blank and text off the front of the reply.
+std::optional<std::string_view> TakeSource(std::string_view& reply)
+{
+    std::size_t length = 0;
+    const char* const end = reply.data() + reply.size();
+    const auto [next, error] = std::from_chars(reply.data(), end, length);
+    if (error != std::errc() || next == end || *next != ' ')
+        return std::nullopt;
+    reply.remove_prefix(static_cast<std::size_t>(next - reply.data()) + 1);
+    if (length > reply.size())
+        return std::nullopt;
+    const std::string_view source = reply.substr(0, length);
+    reply.remove_prefix(length);
+    return source;
+}
+
+} // namespace
+
+std::string TrimReply(std::string text)
+{
+    text.resize(TrimEnd(text).size());
+    text.erase(0, std::min(text.find_first_not_of(kEnds), text.size()));
+    return text;
+}
+
+std::string PlainReply(GameVersion game, std::string reply)
+{
+    if (game == GameVersion::Creatures2)
+        std::erase(reply, '|');
+    return reply;
+}
+
+std::vector<int> ReadNumbers(GameVersion game, std::string_view reply)
+{
+    const std::string blanks = std::string(kBlanks) + (game == GameVersion::Creatures2 ? "|" : "");
+    std::vector<int> numbers;
+    for (;;) {
+        reply.remove_prefix(std::min(reply.find_first_not_of(blanks), reply.size()));
+        const bool plus = reply.starts_with('+') && !reply.starts_with("+-");
+        const char* const end = reply.data() + reply.size();
+        int number = 0;
+        const auto [next, error] = std::from_chars(reply.data() + plus, end, number);
+        if (error != std::errc())
+            return numbers;
+        numbers.push_back(number);
+        reply.remove_prefix(static_cast<std::size_t>(next - reply.data()));
+    }
+}
+
+std::optional<std::vector<std::string>> ReadSources(std::string_view reply, std::size_t count)
+{
+    std::vector<std::string> sources;
+    for (std::size_t i = 0; i < count; ++i) {
+        const std::optional<std::string_view> source = TakeSource(reply);
+        if (!source)
+            return std::nullopt;
+        sources.emplace_back(TrimEnd(*source));
+    }
+    if (reply.find_first_not_of('\0') != std::string_view::npos)
+        return std::nullopt;
+    return sources;
+}
+
+bool IsEngineRejection(std::string_view reply)
+{
+    constexpr std::string_view beginnings[] = {"invalid command", kInvalidTarget, "expected ", "incompatible type"};
+    return std::any_of(std::begin(beginnings), std::end(beginnings),
+                       [&](std::string_view beginning) { return BeginsWith(reply, beginning); });
+}
+
+bool IsInvalidTargetReply(std::string_view reply)
+{
+    return BeginsWith(reply, kInvalidTarget);
+}
