@@ -31,15 +31,18 @@ std::optional<CreatureConnection::EngineInstance> Current()
 
 void ApplyTo(CreatureConnection::ConnectionConfig& config)
 {
-    const std::optional<CreatureConnection::EngineInstance> selected = Current();
-    if (!selected)
-        return;
-    if (!selected->name.empty()) {
-        config.gameName = selected->name;
+    if (const std::optional<CreatureConnection::EngineInstance> selected = Current())
+        ApplyTo(config, *selected);
+}
+
+void ApplyTo(CreatureConnection::ConnectionConfig& config, const CreatureConnection::EngineInstance& copy)
+{
+    if (!copy.name.empty()) {
+        config.gameName = copy.name;
         config.nameIsDefault = false;
     }
-    if (selected->port > 0) {
-        config.port = selected->port;
+    if (copy.port > 0) {
+        config.port = copy.port;
         config.fixedPort = true;
     }
 }
