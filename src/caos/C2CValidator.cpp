@@ -46,7 +46,7 @@ constexpr Directive kFileCommands[] = {
     {"inst"}, {"link"}, {"rscr"}, {"depend", kC2}, {"attach", kC2}, {"include", kC2},
 };
 
-template <std::size_t N>
+template<std::size_t N>
 const Directive* Find(const Directive (&directives)[N], std::string_view name)
 {
     const auto found = std::find_if(std::begin(directives), std::end(directives),

@@ -31,8 +31,8 @@ void C2PValidator::CheckCommand(const Command& command)
 {
     if (EqualsNoCase(command.keyword, "pray-file")) {
         if (m_prayFileLine > 0)
-            AddKeywordError(command, "Duplicate 'Pray-File' directive (first at line " +
-                                         std::to_string(m_prayFileLine) + ")");
+            AddKeywordError(command,
+                            "Duplicate 'Pray-File' directive (first at line " + std::to_string(m_prayFileLine) + ")");
         else
             m_prayFileLine = command.line;
         if (!command.arguments)

@@ -47,13 +47,14 @@ TEST(HeaderValidator, LeavesScriptsWithoutDirectivesAlone)
 
 TEST(C2CValidator, AcceptsWholeHeaders)
 {
-    const std::string c1 = "\r\n  * Ball\r\n" + kC1Header +
-                           "*# Expiry Date = \"2030-02-30\" for ever\n*#Quantity Available = -5\n"
-                           "*#Quantity used=12 \t\n*#Remover Name = \"a\\\"b\"\n*#Inst a.cos \"b = c.cos\"\n*#Anything\n"
-                           "*#Scripts x\n*#Sprites = ball.spr\ninst\n*#Depend\n";
+    const std::string c1 =
+        "\r\n  * Ball\r\n" + kC1Header +
+        "*# Expiry Date = \"2030-02-30\" for ever\n*#Quantity Available = -5\n"
+        "*#Quantity used=12 \t\n*#Remover Name = \"a\\\"b\"\n*#Inst a.cos \"b = c.cos\"\n*#Anything\n"
+        "*#Scripts x\n*#Sprites = ball.spr\ninst\n*#Depend\n";
     EXPECT_THAT(CheckC2C(c1, kC1), ElementsAre());
-    const std::string c2 = "*#Reuse Interval = 5\n" + kC2Header +
-                           "*#Version = 1\n*#Depend \"ball.s16\"\n*#Creation Time = 2001-01-31";
+    const std::string c2 =
+        "*#Reuse Interval = 5\n" + kC2Header + "*#Version = 1\n*#Depend \"ball.s16\"\n*#Creation Time = 2001-01-31";
     EXPECT_THAT(CheckC2C(c2, kC2), ElementsAre());
 }
 
@@ -83,13 +84,14 @@ TEST(C2CValidator, ReportsFaultyDirectives)
     // Each stands on line 3, after a whole header.
     const CheckCase cases[] = {
         {"  *# Inst", {"3:6+4 'Inst' requires at least one file argument"}},
-        {"*#Include", {"3:3+7 'Include' is a C2-only directive but C1-Name was used",
-                       "3:3+7 'Include' requires at least one file argument"}},
+        {"*#Include",
+         {"3:3+7 'Include' is a C2-only directive but C1-Name was used",
+          "3:3+7 'Include' requires at least one file argument"}},
         {"*#link a\"b \"c d\\\"", {"3:12+6 Unterminated quoted string"}},
         {"*#link \"a\\", {"3:8+3 Unterminated quoted string"}},
-        {"*#Cob File = x\n*#cob file =", {"3:3+8 Duplicate 'Cob File' directive (first at line 2)",
-                                           "4:3+8 Duplicate 'Cob File' directive (first at line 2)",
-                                           "4:12+1 Tag value missing after '='"}},
+        {"*#Cob File = x\n*#cob file =",
+         {"3:3+8 Duplicate 'Cob File' directive (first at line 2)",
+          "4:3+8 Duplicate 'Cob File' directive (first at line 2)", "4:12+1 Tag value missing after '='"}},
         {"*#Reuse Interval \t= 1", {"3:3+14 'Reuse Interval' is a C2-only directive but C1-Name was used"}},
         {"*#Remover Name = \"x\\\"\r", {"3:18+4 Unterminated quoted string"}},
         {"*#Quantity Available = \"5\"", {"3:24+3 'Quantity Available' expects an integer value, not a string"}},
@@ -98,8 +100,8 @@ TEST(C2CValidator, ReportsFaultyDirectives)
         {"*#Quantity Used = -", {"3:19+1 'Quantity Used' value must be an integer"}},
         {"*#Expiry Date = \"2030-01-01", {"3:17+11 Unterminated quoted string"}},
         {"*#Expiry Date = 2030-01-01 ", {"3:17+11 Date must be in YYYY-MM-DD format"}},
-        {"*#Expiry Date = 2030-13-32", {"3:17+10 Invalid month in date (must be 01-12)",
-                                         "3:17+10 Invalid day in date (must be 01-31)"}},
+        {"*#Expiry Date = 2030-13-32",
+         {"3:17+10 Invalid month in date (must be 01-12)", "3:17+10 Invalid day in date (must be 01-31)"}},
     };
     for (const CheckCase& c : cases)
         EXPECT_THAT(CheckC2C(kC1Header + c.text, kC1), ElementsAreArray(c.errors)) << c.text;
@@ -123,9 +125,9 @@ TEST(C2PValidator, ReportsWhatIsWrong)
     const std::string noName = " CAOS2PRAY: No agent name directive found (e.g. DS-Name, C3-Name)";
     const CheckCase cases[] = {
         {"*#", {"1:1+2 Empty CAOS2PRAY directive", "1:1+2" + noFile, "1:1+2" + noName}},
-        {"*#Pray-File = x\n*#Foo-Name x",
-         {"1:15+1 Tag value must be an integer or quoted string", "1:1+2" + noFile}},
-        {"*#Pray-File\n*#-Name x\n*#DS-Name = \"x\"", {"1:3+9 Pray-File requires a filename argument", "1:1+2" + noName}},
+        {"*#Pray-File = x\n*#Foo-Name x", {"1:15+1 Tag value must be an integer or quoted string", "1:1+2" + noFile}},
+        {"*#Pray-File\n*#-Name x\n*#DS-Name = \"x\"",
+         {"1:3+9 Pray-File requires a filename argument", "1:1+2" + noName}},
         {kPrayHeader + "*#pray-file b\n*#ds-name\n*#DS-NAME x",
          {"3:3+9 Duplicate 'Pray-File' directive (first at line 1)", "4:3+7 'ds-name' requires a name argument",
           "4:1+7 Duplicate 'ds-name' directive", "5:1+7 Duplicate 'DS-NAME' directive",

@@ -1,0 +1,383 @@
+#include "caos/CAOSValidator.h"
+#include "core/TextUtil.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kDeepestNesting = 512;
+
+/// Counts one level of nesting while it lives.
+class NestingLevel
+{
+public:
+    explicit NestingLevel(int& depth) : m_depth(depth) { ++m_depth; }
+    ~NestingLevel() { --m_depth; }
+    NestingLevel(const NestingLevel&) = delete;
+    NestingLevel& operator=(const NestingLevel&) = delete;
+
+    bool IsTooDeep() const { return m_depth > kDeepestNesting; }
+
+private:
+    int& m_depth;
+};
+
+/// What stands in place of something that was expected.
+std::string Got(const CAOSToken& token)
+{
+    return &token == &CAOSValidator::s_eofToken ? "end-of-source" : "'" + std::string(token.text) + "'";
+}
+
+/// What a parameter letter asks for, as messages begin.
+std::string_view Expectation(char type)
+{
+    switch (type) {
+    case '#':
+        return "Label";
+    case 'I':
+    case 'S':
+        return "Constant token";
+    case 'a':
+        return "Agent rvalue";
+    case 'b':
+        return "Byte string";
+    case 'c':
+        return "Condition operator";
+    case 's':
+        return "String";
+    case 'v':
+        return "Variable";
+    default:
+        return "Value";
+    }
+}
+
+std::string MissingParamMessage(char type, std::string_view commandName, const CAOSToken& token)
+{
+    const std::string name(commandName);
+    if (type != 'i' && type != 'd' && type != 'f' && type != 'p')
+        return std::string(Expectation(type)) + " expected for '" + name + "', got " + Got(token);
+    const std::string message = "Expected a numeric value for '" + name + "'";
+    return &token == &CAOSValidator::s_eofToken ? message + " before the end of the script."
+                                                : message + ", got " + Got(token) + ".";
+}
+
+/// The characters between a literal's quotes; an escaped one counts once.
+int CharacterCount(std::string_view literal)
+{
+    int count = 0;
+    for (std::size_t i = 1; i + 1 < literal.size(); ++i, ++count) {
+        if (literal[i] == '\\')
+            ++i;
+    }
+    return count;
+}
+
+} // namespace
+
+void CAOSValidator::UseWord(const CAOSCommandInfo* info, std::string_view name, int line)
+{
+    if (!info)
+        return;
+    if (info->ceOnly)
+        m_usesCEFeatures = true;
+    ParseParams(info->paramTypes, name, line);
+}
+
+void CAOSValidator::UseCEFeature(std::string_view feature)
+{
+    if (m_syntax.CeVersion() <= 2 || m_syntax.IsCeSyntax(feature))
+        m_usesCEFeatures = true;
+}
+
+void CAOSValidator::ParseParams(std::string_view paramTypes, std::string_view commandName, int line)
+{
+    if (paramTypes.empty())
+        return;
+    const NestingLevel level(m_depth);
+    if (level.IsTooDeep()) {
+        AddError(line, 1, 0, "Expression nesting too deep");
+        RecoverToNextStatement();
+        return;
+    }
+    if (Trim(paramTypes).starts_with('s'))
+        CheckSoundName(commandName);
+    for (const char type : paramTypes) {
+        if (!ParseParam(type)) {
+            const Token& stopped = Peek();
+            AddErrorAt(stopped, MissingParamMessage(type, commandName, stopped), line, 1);
+            RecoverToNextStatement();
+            return;
+        }
+    }
+    const bool chains = !IsNewerGame(m_gameVersion) && paramTypes.find('c') != std::string_view::npos;
+    if (chains && !ParseChainedConditions())
+        RecoverToNextStatement();
+}
+
+bool CAOSValidator::ParseParam(char type)
+{
+    switch (type) {
+    case 'i':
+    case 'd':
+    case 'f':
+    case 'p':
+    case 'a':
+        return ParseRValue(false);
+    case 's':
+        return ConsumeKind(Token::String) || ConsumeKind(Token::ByteString) || ParseRValue(true);
+    case 'm':
+        return ParseAnyValue();
+    case 'b':
+        return ConsumeKind(Token::ByteString);
+    case 'v':
+        return ParseVariable();
+    case '#':
+        return ConsumeKind(Token::Word);
+    case 'I':
+    case 'S':
+        return ParseConstantToken();
+    case 'c':
+        return IsNewerGame(m_gameVersion) ? ParseCondition() : ParseComparisonOperator();
+    default:
+        return true;
+    }
+}
+
+/// The comparisons that Creatures 1 and 2 allow after a command's own one.
+bool CAOSValidator::ParseChainedConditions()
+{
+    while (ConsumeLogicalOperator()) {
+        const char* missing = nullptr;
+        if (!ParseAnyValue())
+            missing = "Value expected in condition";
+        else if (!ParseComparisonOperator())
+            missing = "Condition operator expected in chained condition";
+        else if (!ParseAnyValue())
+            missing = "Value expected in condition";
+        if (missing) {
+            AddErrorAt(Peek(), missing);
+            return false;
+        }
+    }
+    return true;
+}
+
+bool CAOSValidator::ParseConstantToken()
+{
+    const Token& token = Peek();
+    if (token.kind != Token::Word && token.kind != Token::Number)
+        return false;
+    ++m_position;
+    // The older games' four-letter names may begin with digits.
+    if (token.kind == Token::Number && !IsNewerGame(m_gameVersion) && m_position < m_tokens.size()) {
+        const Token& rest = m_tokens[m_position];
+        if (rest.kind == Token::Word && rest.offset == token.End() && rest.End() - token.offset == 4)
+            ++m_position;
+    }
+    return true;
+}
+
+bool CAOSValidator::ParseVariable()
+{
+    const Token& token = Peek();
+    if (token.kind != Token::Word)
+        return false;
+    const CAOSTokenType type = m_syntax.GetTokenType(token.text);
+    if (type != CAOSTokenType::LValue && type != CAOSTokenType::Variable)
+        return false;
+    ++m_position;
+    UseWord(m_syntax.FindCommand(token.text), token.text, token.line);
+    return true;
+}
+
+/// Only Community Edition engines take the names of sounds with more than four characters.
+void CAOSValidator::CheckSoundName(std::string_view commandName)
+{
+    constexpr std::string_view soundCommands[] = {"snde", "sndq", "sndc", "sndl"};
+    if (std::none_of(std::begin(soundCommands), std::end(soundCommands),
+                     [&](std::string_view command) { return EqualsNoCase(command, commandName); }))
+        return;
+    const Token& name = Peek();
+    if ((name.kind == Token::String || name.kind == Token::ByteString) && CharacterCount(name.text) > 4)
+        UseCEFeature("longsoundname");
+}
+
+/// Reads the words after a prefix as far as the command table has longer names.
+CAOSValidator::CompoundName CAOSValidator::ParseCompoundName(const Token& prefix)
+{
+    CompoundName name{ToLower(prefix.text), std::string(prefix.text), &prefix, true};
+    do {
+        const Token& word = Peek();
+        if (word.kind != Token::Word) {
+            name.complete = false;
+            break;
+        }
+        ++m_position;
+        name.key.append(" ").append(ToLower(word.text));
+        name.written.append(" ").append(word.text);
+        name.last = &word;
+    } while (m_syntax.HasCompoundPrefix(name.key));
+    return name;
+}
+
+void CAOSValidator::ParsePrefixCommand(const Token& prefix)
+{
+    const CompoundName name = ParseCompoundName(prefix);
+    if (!name.complete) {
+        AddErrorAt(*name.last, "Expected subcommand after '" + name.written + "'");
+    } else if (const CAOSCommandInfo* info = m_syntax.FindCommand(name.key)) {
+        UseWord(info, name.key, prefix.line);
+    } else {
+        AddErrorAt(*name.last, "Unknown command '" + name.written + "'");
+        RecoverToNextStatement();
+    }
+}
+
+void CAOSValidator::ParsePrefixValue()
+{
+    const Token& prefix = Consume();
+    const CompoundName name = ParseCompoundName(prefix);
+    if (name.last == &prefix) {
+        AddErrorAt(prefix, "Expected subcommand after '" + name.written + "'");
+        return;
+    }
+    const CAOSCommandInfo* info = m_syntax.FindValueInfo(name.key);
+    if (!info)
+        info = m_syntax.FindCommand(name.key);
+    if (info)
+        UseWord(info, name.key, prefix.line);
+    else
+        AddErrorAt(*name.last, "Unknown command '" + name.written + "'");
+}
+
+bool CAOSValidator::ParseRValue(bool stringContext)
+{
+    const Token& token = Peek();
+    if (token.kind == Token::Number) {
+        ++m_position;
+        return true;
+    }
+    if (token.kind != Token::Word)
+        return false;
+
+    const CAOSCommandInfo* info = nullptr;
+    switch (m_syntax.GetTokenType(token.text)) {
+    case CAOSTokenType::LValue:
+    case CAOSTokenType::Variable:
+        info = m_syntax.FindCommand(token.text);
+        break;
+    case CAOSTokenType::RValue:
+        info = stringContext ? m_syntax.FindStringValueInfo(token.text) : m_syntax.FindCommand(token.text);
+        break;
+    case CAOSTokenType::ObjRef:
+        info = m_syntax.FindValueInfo(token.text);
+        break;
+    case CAOSTokenType::Command:
+        info = stringContext ? m_syntax.FindStringValueInfo(token.text) : m_syntax.FindValueInfo(token.text);
+        if (!info)
+            return false;
+        break;
+    case CAOSTokenType::Prefix:
+        ParsePrefixValue();
+        return true;
+    default:
+        return false;
+    }
+    ++m_position;
+    UseWord(info, token.text, token.line);
+    return true;
+}
+
+bool CAOSValidator::ParseAnyValue()
+{
+    const Token& token = Peek();
+    if (token.kind == Token::Operator && token.text == "{")
+        return ParseListLiteral();
+    return ConsumeKind(Token::String) || ConsumeKind(Token::ByteString) || ParseRValue(false);
+}
+
+bool CAOSValidator::ParseListLiteral()
+{
+    UseCEFeature("listliteral");
+    const NestingLevel level(m_depth);
+    if (level.IsTooDeep()) {
+        AddErrorAt(Peek(), "List literal nesting too deep");
+        return SkipListLiteral();
+    }
+    ++m_position;
+    for (;;) {
+        const Token& token = Peek();
+        if (&token == &s_eofToken) {
+            AddErrorAt(token, "'}' expected to close list literal");
+            return false;
+        }
+        if (token.kind == Token::Operator && token.text == "}") {
+            ++m_position;
+            return true;
+        }
+        if (!ParseAnyValue()) {
+            AddErrorAt(Peek(), "Value or '}' expected in list literal");
+            return false;
+        }
+    }
+}
+
+/// Moves past the bracket that closes the list at the next token, or to the end.
+bool CAOSValidator::SkipListLiteral()
+{
+    int open = 0;
+    while (m_position < m_tokens.size()) {
+        const Token& token = m_tokens[m_position++];
+        if (token.kind != Token::Operator)
+            continue;
+        open += token.text == "{" ? 1 : token.text == "}" ? -1 : 0;
+        if (open == 0)
+            return true;
+    }
+    return false;
+}
+
+bool CAOSValidator::ParseComparisonOperator()
+{
+    const Token& token = Peek();
+    const bool isOperator = token.kind == Token::Operator ||
+                            (token.kind == Token::Word && m_syntax.GetTokenType(token.text) == CAOSTokenType::Operator);
+    if (isOperator)
+        ++m_position;
+    return isOperator;
+}
+
+bool CAOSValidator::ParseRelation()
+{
+    const char* missing = nullptr;
+    if (!ParseAnyValue())
+        missing = "Value expected in condition, got ";
+    else if (!ParseComparisonOperator())
+        missing = "Condition operator expected, got ";
+    else if (!ParseAnyValue())
+        missing = "Value expected in condition, got ";
+    if (missing)
+        AddErrorAt(Peek(), missing + Got(Peek()), 0, 1);
+    return !missing;
+}
+
+bool CAOSValidator::ParseCondition()
+{
+    bool complete = ParseRelation();
+    while (complete && ConsumeLogicalOperator()) {
+        complete = ParseRelation();
+        if (!complete)
+            AddErrorAt(Peek(), "Expected condition after logical operator");
+    }
+    return complete;
+}
+
+bool CAOSValidator::ConsumeLogicalOperator()
+{
+    const Token& token = Peek();
+    const bool found = token.kind == Token::Word && (EqualsNoCase(token.text, "and") || EqualsNoCase(token.text, "or"));
+    if (found)
+        ++m_position;
+    return found;
+}
