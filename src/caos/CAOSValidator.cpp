@@ -33,6 +33,20 @@ constexpr unsigned Bit(auto blockType)
     return 1u << static_cast<int>(blockType);
 }
 
+/// Why a word of the given type can't begin a statement.
+std::string NoStatementMessage(CAOSTokenType type, const std::string& word)
+{
+    if (type == CAOSTokenType::Unknown)
+        return "Unknown command '" + word + "'";
+    if (type == CAOSTokenType::Operator)
+        return "Command expected, got '" + word + "'";
+    std::string message =
+        "'" + word + "' is not a command. It produces a value and can only appear inside an expression.";
+    if (type == CAOSTokenType::LValue)
+        message += " It must be the target of a setter such as 'setv " + word + " ...'.";
+    return message;
+}
+
 } // namespace
 
 /// What a word does to the blocks of a script, and what stands after it.
@@ -44,28 +58,25 @@ struct CAOSValidator::BlockKeyword
     Follows follows = Follows::Nothing;
     Section section = Section::None; ///< the section that the word begins
 
-    static constexpr unsigned kScript = Bit(BlockType::Scrp);
-    static constexpr unsigned kCondition = Bit(BlockType::Doif) | Bit(BlockType::Elif);
-    static constexpr unsigned kLoop = Bit(BlockType::Loop);
-    static constexpr unsigned kSubroutine = Bit(BlockType::Subr);
+    static constexpr unsigned kGoesOn = Bit(BlockType::Doif) | Bit(BlockType::Elif); ///< conditions before an "else"
 };
 
 const CAOSValidator::BlockKeyword CAOSValidator::kBlockKeywords[] = {
     {"doif", BlockType::Doif, 0, Follows::Condition},
-    {"endi", {}, BlockKeyword::kCondition | Bit(BlockType::Else)},
-    {"else", BlockType::Else, BlockKeyword::kCondition},
-    {"elif", BlockType::Elif, BlockKeyword::kCondition, Follows::Condition},
+    {"endi", {}, BlockKeyword::kGoesOn | Bit(BlockType::Else)},
+    {"else", BlockType::Else, BlockKeyword::kGoesOn},
+    {"elif", BlockType::Elif, BlockKeyword::kGoesOn, Follows::Condition},
     {"enum", BlockType::Enum, 0, Follows::Arguments},
     {"next", {}, Bit(BlockType::Enum)},
     {"reps", BlockType::Reps, 0, Follows::Integer},
     {"repe", {}, Bit(BlockType::Reps)},
     {"loop", BlockType::Loop},
-    {"untl", {}, BlockKeyword::kLoop, Follows::Condition},
-    {"ever", {}, BlockKeyword::kLoop},
+    {"untl", {}, Bit(BlockType::Loop), Follows::Condition},
+    {"ever", {}, Bit(BlockType::Loop)},
     {"gsub", {}, 0, Follows::Label},
     {"goto", {}, 0, Follows::Label},
     {"subr", BlockType::Subr, 0, Follows::Label},
-    {"retn", {}, BlockKeyword::kSubroutine},
+    {"retn", {}, Bit(BlockType::Subr)},
     {"esee", BlockType::Enum, 0, Follows::Arguments},
     {"etch", BlockType::Enum, 0, Follows::Arguments},
     {"epas", BlockType::Enum, 0, Follows::Arguments},
@@ -77,7 +88,7 @@ const CAOSValidator::BlockKeyword CAOSValidator::kBlockKeywords[] = {
     {"scrp", BlockType::Scrp, 0, Follows::Arguments, Section::Event},
     {"iscr", {}, 0, Follows::Nothing, Section::Install},
     {"rscr", {}, 0, Follows::Nothing, Section::Remove},
-    {"endm", {}, BlockKeyword::kScript},
+    {"endm", {}, Bit(BlockType::Scrp)},
 };
 
 const CAOSValidator::Token CAOSValidator::s_eofToken;
@@ -111,42 +122,22 @@ std::vector<ValidationError> CAOSValidator::Validate(std::string_view text)
 void CAOSValidator::ParseStatement()
 {
     const Token& token = Consume();
-    const std::string text(token.text);
-    if (token.kind != Token::Word) {
-        AddErrorAt(token, "Command expected, got '" + text + "'");
-        RecoverToNextStatement();
-        return;
-    }
-    switch (m_syntax.GetTokenType(token.text)) {
+    const bool isWord = token.kind == Token::Word;
+    const CAOSTokenType type = isWord ? m_syntax.GetTokenType(token.text) : CAOSTokenType::Operator;
+    switch (type) {
     case CAOSTokenType::Command:
         UseWord(m_syntax.FindCommand(token.text), token.text, token.line);
-        return;
+        break;
     case CAOSTokenType::Flow:
         ParseFlowWord(token);
-        return;
+        break;
     case CAOSTokenType::Prefix:
         ParsePrefixCommand(token);
-        return;
-    case CAOSTokenType::LValue:
-        AddErrorAt(token, "'" + text +
-                              "' is not a command. It produces a value and can only appear inside an expression. It "
-                              "must be the target of a setter such as 'setv " +
-                              text + " ...'.");
         break;
-    case CAOSTokenType::RValue:
-    case CAOSTokenType::Variable:
-    case CAOSTokenType::ObjRef:
-        AddErrorAt(token,
-                   "'" + text + "' is not a command. It produces a value and can only appear inside an expression.");
-        break;
-    case CAOSTokenType::Operator:
-        AddErrorAt(token, "Command expected, got '" + text + "'");
-        break;
-    case CAOSTokenType::Unknown:
-        AddErrorAt(token, "Unknown command '" + text + "'");
-        break;
+    default:
+        AddErrorAt(token, NoStatementMessage(type, std::string(token.text)));
+        RecoverToNextStatement();
     }
-    RecoverToNextStatement();
 }
 
 void CAOSValidator::ParseFlowWord(const Token& word)
@@ -225,21 +216,21 @@ void CAOSValidator::StartSection(const BlockKeyword& keyword, const Token& word)
 void CAOSValidator::PushBlock(BlockType type, std::string_view keyword, int line)
 {
     const bool isCondition = type == BlockType::Doif || type == BlockType::Elif || type == BlockType::Else;
-    const bool mayReturn = type == BlockType::Subr || (isCondition && !m_blocks.empty() && m_blocks.back().mayReturn);
+    const bool mayReturn =
+        isCondition && !m_blocks.empty() && (m_blocks.back().type == BlockType::Subr || m_blocks.back().mayReturn);
     m_blocks.push_back({type, keyword, line, mayReturn});
 }
 
 void CAOSValidator::CloseBlock(const BlockKeyword& keyword, int line)
 {
-    if (keyword.closes == BlockKeyword::kScript) {
+    if (keyword.word == "endm") {
         const bool endsSection = m_section == Section::Install || m_section == Section::Remove;
         if ((m_blocks.empty() && endsSection) || PopBlock(keyword, line))
             m_section = Section::None;
         return;
     }
-    // Creatures 2 may leave a subroutine from within its conditions.
-    const bool returnsEarly = m_gameVersion == GameVersion::Creatures2 && keyword.closes == BlockKeyword::kSubroutine &&
-                              !m_blocks.empty() && m_blocks.back().mayReturn && m_blocks.back().type != BlockType::Subr;
+    const bool returnsEarly = m_gameVersion == GameVersion::Creatures2 && keyword.word == "retn" && !m_blocks.empty() &&
+                              m_blocks.back().mayReturn;
     if (!returnsEarly)
         PopBlock(keyword, line);
 }
@@ -321,6 +312,6 @@ void CAOSValidator::AddErrorAt(const Token& token, std::string message, int line
         return;
     }
     // A literal carries the line on which it ends; the problem is shown from where it begins.
-    const auto lineFeeds = token.kind == Token::Newline ? 0 : std::count(token.text.begin(), token.text.end(), '\n');
+    const auto lineFeeds = std::count(token.text.begin(), token.text.end(), '\n');
     AddError(token.line - static_cast<int>(lineFeeds), token.column, token.text.size(), std::move(message));
 }

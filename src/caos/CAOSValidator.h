@@ -48,7 +48,7 @@ private:
         BlockType type;
         std::string_view keyword; ///< in lower case
         int line;
-        bool mayReturn; ///< whether at most conditions stand between here and the subroutine around it
+        bool mayReturn; ///< a condition inside a subroutine, which Creatures 2 may leave from here
     };
     enum class Section
     {

@@ -7,6 +7,10 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <sstream>
+#include <string>
+
 namespace {
 
 using testing::ElementsAre;
@@ -14,80 +18,34 @@ using testing::ElementsAreArray;
 using testing::IsEmpty;
 using enum GameVersion;
 
+/// A small language: the words of each type, their parameters after a bar, the Community Edition's marked with "+".
 CAOSSyntax MakeSyntax()
 {
-    struct Entry
-    {
-        CAOSTokenType type;
-        const char* name;
-        const char* params = "";
-        bool ceOnly = false;
-    };
     using enum CAOSTokenType;
-    const Entry entries[] = {{Flow, "scrp", "iiii"},
-                             {Flow, "iscr"},
-                             {Flow, "rscr"},
-                             {Flow, "endm"},
-                             {Flow, "doif", "c"},
-                             {Flow, "elif", "c"},
-                             {Flow, "else"},
-                             {Flow, "endi"},
-                             {Flow, "reps", "i"},
-                             {Flow, "repe"},
-                             {Flow, "loop"},
-                             {Flow, "untl", "c"},
-                             {Flow, "ever"},
-                             {Flow, "enum", "iii"},
-                             {Flow, "etch", "i"},
-                             {Flow, "next"},
-                             {Flow, "escn", "iii"},
-                             {Flow, "nscn"},
-                             {Flow, "subr", "#"},
-                             {Flow, "retn"},
-                             {Flow, "gsub", "#"},
-                             {Flow, "goto", "#"},
-                             {Flow, "elst", "m", true},
-                             {Command, "stop"},
-                             {Command, "setv", "v i"},
-                             {Command, "sets", "vs"},
-                             {Command, "seta", "va"},
-                             {Command, "setm", "vm"},
-                             {Command, "anim", "b"},
-                             {Command, "snde", "s"},
-                             {Command, "tokn", "I"},
-                             {Command, "test", "ici"},
-                             {Command, "tint", "#"},
-                             {Command, "cenw", "", true},
-                             {Command, "bhvr", "i"},
-                             {RValue, "bhvr"},
-                             {RValue, "abba"},
-                             {RValue, "disq", "a"},
-                             {RValue, "cerv", "", true},
-                             {RValue, "vtos", "i"},
-                             {ObjRef, "targ"},
-                             {ObjRef, "agnt", "i"},
-                             {LValue, "clas"},
-                             {LValue, "avar", "ai"},
-                             {Variable, "va00"},
-                             {Variable, "va01"},
-                             {Prefix, "new:"},
-                             {Command, "new: simp", "ii"},
-                             {Prefix, "dde:"},
-                             {Command, "dde: gids fmly", "i"},
-                             {Prefix, "gtos"},
-                             {RValue, "gtos name", "i"},
-                             {Operator, "eq"},
-                             {Operator, "ne"},
-                             {Operator, "and"},
-                             {Operator, "or"}};
+    const std::pair<CAOSTokenType, std::string_view> words[] = {
+        {Flow, "scrp|iiii,iscr,rscr,endm,doif|c,elif|c,else,endi,reps|i,repe,loop,untl|c,ever,enum|iii,etch|i,next"},
+        {Flow, "escn|iii,nscn,subr|#,retn,gsub|#,goto|#,+elst|m"},
+        {Command, "stop,setv|v i,sets|vs,seta|va,setm|vm,anim|b,snde|s,tokn|I,test|ici,tint|#,bhvr|i,+cenw"},
+        {RValue, "bhvr,abba,disq|a,vtos|i,gtos name|i,+cerv"},
+        {LValue, "clas,avar|ai"},
+        {Variable, "va00,va01"},
+        {ObjRef, "targ,agnt|i"},
+        {Prefix, "new:,dde:,gtos"},
+        {Command, "new: simp|ii,dde: gids fmly|i"},
+        {Operator, "eq,ne,and,or"},
+    };
     CAOSSyntax syntax;
-    for (const Entry& entry : entries) {
-        CAOSCommandInfo info;
-        info.type = entry.type;
-        info.name = entry.name;
-        info.paramTypes = entry.params;
-        info.ceOnly = entry.ceOnly;
-        syntax.AddEntry(info);
+    for (const auto& [type, list] : words) {
+        std::istringstream stream{std::string(list)};
+        for (std::string word; std::getline(stream, word, ',');) {
+            CAOSCommandInfo info;
+            info.type = type;
+            info.ceOnly = word.front() == '+';
+            const std::size_t bar = std::min(word.find('|'), word.size());
+            info.name = word.substr(info.ceOnly, bar - info.ceOnly);
+            info.paramTypes = word.substr(std::min(bar + 1, word.size()));
+            syntax.AddEntry(info);
+        }
     }
     return syntax;
 }
