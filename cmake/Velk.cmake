@@ -8,7 +8,9 @@ set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+  # With these it also serves files with precompiled headers, and other clones of the project.
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}
+    CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 
 find_package(PkgConfig REQUIRED)
@@ -28,7 +30,7 @@ function(velk_toolkit name libraries)
   foreach(flag IN LISTS flags)
     if(flag MATCHES "^-I(.*)")
       target_include_directories(velk_toolkit_${name} SYSTEM INTERFACE ${CMAKE_MATCH_1})
-    elseif(flag MATCHES "^-D(.*)")
+    elseif(NOT flag MATCHES "wxUSE_GUI" AND flag MATCHES "^-D(.*)")
       target_compile_definitions(velk_toolkit_${name} INTERFACE ${CMAKE_MATCH_1})
     endif()
   endforeach()
@@ -52,15 +54,18 @@ if(VELK_SANITIZE)
   target_link_options(velk_flags INTERFACE -fsanitize=address,undefined)
 endif()
 
-# The toolkit's headers, compiled once for all targets that show windows.
-function(velk_precompile target toolkit)
-  if(VELK_SANITIZE)
-    return()
-  endif()
-  if(toolkit STREQUAL "gui")
-    target_precompile_headers(${target} PRIVATE <wx/wx.h> <wx/stc/stc.h> <wx/aui/aui.h>
-      <algorithm> <filesystem> <functional> <map> <memory> <optional> <string> <vector>)
-  endif()
+# The toolkit's headers, compiled once for all that show windows.
+if(NOT VELK_SANITIZE)
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/precompiled.cpp CONTENT "")
+  add_library(velk_precompiled STATIC ${CMAKE_BINARY_DIR}/precompiled.cpp)
+  target_compile_options(velk_precompiled PRIVATE -fpch-preprocess)
+  target_link_libraries(velk_precompiled PRIVATE velk_flags velk_toolkit_gui PkgConfig::GTK3)
+  target_precompile_headers(velk_precompiled PRIVATE <wx/wx.h> <wx/stc/stc.h> <wx/aui/aui.h>
+    <algorithm> <filesystem> <functional> <map> <memory> <optional> <string> <vector>)
+endif()
+function(velk_use_precompiled target)
+  target_compile_options(${target} PRIVATE -fpch-preprocess)
+  target_precompile_headers(${target} REUSE_FROM velk_precompiled)
 endfunction()
 
 # velk_library(FOLDER [WX base|gui] [USES FOLDER...] [LIBS TARGET...])
@@ -75,6 +80,12 @@ function(velk_library folder)
   else()
     add_library(velk_${name} STATIC ${sources})
     set(scope PUBLIC)
+  endif()
+
+  if(sources AND (arg_WX STREQUAL "gui" OR "ui" IN_LIST arg_USES))
+    velk_use_precompiled(velk_${name})
+  elseif(sources)
+    target_compile_definitions(velk_${name} PRIVATE wxUSE_GUI=0) # Headers of windows are refused here.
   endif()
 
   set(root ${CMAKE_BINARY_DIR}/include/${name})

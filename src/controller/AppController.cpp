@@ -1,0 +1,54 @@
+#include "controller/AppController.h"
+
+#include "controller/CommandTable.h"
+#include "controller/DocumentOpener.h"
+#include "controller/DocumentSaver.h"
+#include "controller/EditCommands.h"
+#include "controller/EngineMenu.h"
+#include "controller/FindReplace.h"
+#include "controller/GameSession.h"
+#include "controller/InjectToast.h"
+#include "controller/ScriptInjector.h"
+#include "controller/SettingsCommands.h"
+#include "ui/IAppFrame.h"
+
+#include <wx/frame.h>
+
+AppController::AppController(IAppFrame& frame)
+    : m_frame(frame),
+      m_game(std::make_unique<GameSession>(frame)),
+      m_engines(std::make_unique<EngineMenu>(frame)),
+      m_toast(std::make_unique<InjectToast>(frame)),
+      m_injector(std::make_unique<ScriptInjector>(frame, *m_game, *m_toast)),
+      m_opener(std::make_unique<DocumentOpener>(frame)),
+      m_saver(std::make_unique<DocumentSaver>(frame)),
+      m_finder(std::make_unique<FindReplace>(frame)),
+      m_editing(std::make_unique<EditCommands>(frame)),
+      m_settings(std::make_unique<SettingsCommands>(frame)),
+      m_commands(std::make_unique<CommandTable>(*this, frame))
+{}
+
+AppController::~AppController() = default;
+
+void AppController::BindCommonEvents(wxEvtHandler& handler)
+{
+    m_commands->Bind(handler);
+
+    wxFrame* window = m_frame.GetFrame();
+    window->Bind(wxEVT_ACTIVATE, [this](wxActivateEvent& event) {
+        if (event.GetActive())
+            m_engines->Refresh();
+        event.Skip();
+    });
+    window->Bind(wxEVT_SYS_COLOUR_CHANGED, [this](wxSysColourChangedEvent& event) {
+        m_settings->OnSystemColoursChanged();
+        event.Skip();
+    });
+}
+
+void AppController::ShowInjectToast(const wxString& text)
+{
+    m_toast->Show(text);
+}
+
+void AppController::ApplyThemeToSharedWindows(const ThemeColors&) {}

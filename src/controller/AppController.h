@@ -1,0 +1,67 @@
+#pragma once
+
+#include "core/GameVersion.h"
+#include "ui/CallbackGuard.h"
+
+#include <wx/string.h>
+
+#include <memory>
+
+class CommandTable;
+class DocumentOpener;
+class DocumentSaver;
+class EditCommands;
+class EngineMenu;
+class FindReplace;
+class GameSession;
+class IAppFrame;
+class InjectToast;
+class ScriptInjector;
+class SettingsCommands;
+class wxEvtHandler;
+struct ThemeColors;
+
+/// Carries out the commands of the menus and the tool bar.
+///
+/// This is the front desk: it owns one small class for each concern and passes calls on to them. A new capability
+/// brings a class of its own, a member here and its rows in the command table. The main window owns the controller,
+/// declares it last and reaches the concerns through the getters; everything else goes through `IAppFrame`.
+class AppController
+{
+public:
+    explicit AppController(IAppFrame& frame);
+    ~AppController();
+
+    /// Binds every command that both main windows share.
+    void BindCommonEvents(wxEvtHandler& handler);
+
+    GameSession& Game() { return *m_game; }
+    EngineMenu& Engines() { return *m_engines; }
+    ScriptInjector& Injector() { return *m_injector; }
+    DocumentOpener& Opener() { return *m_opener; }
+    DocumentSaver& Saver() { return *m_saver; }
+    FindReplace& Finder() { return *m_finder; }
+    EditCommands& Editing() { return *m_editing; }
+    SettingsCommands& Settings() { return *m_settings; }
+    CommandTable& Commands() { return *m_commands; }
+
+    /// Shows a short message that fades, at the top right of the window.
+    void ShowInjectToast(const wxString& text);
+
+    /// Colours the tool windows that the controller owns.
+    void ApplyThemeToSharedWindows(const ThemeColors& colours);
+
+private:
+    IAppFrame& m_frame;
+    std::unique_ptr<GameSession> m_game;
+    std::unique_ptr<EngineMenu> m_engines;
+    std::unique_ptr<InjectToast> m_toast;
+    std::unique_ptr<ScriptInjector> m_injector;
+    std::unique_ptr<DocumentOpener> m_opener;
+    std::unique_ptr<DocumentSaver> m_saver;
+    std::unique_ptr<FindReplace> m_finder;
+    std::unique_ptr<EditCommands> m_editing;
+    std::unique_ptr<SettingsCommands> m_settings;
+    std::unique_ptr<CommandTable> m_commands;
+    CallbackGuard m_guard; ///< last: goes first, so that nothing comes back to a half-gone controller
+};

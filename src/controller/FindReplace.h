@@ -1,0 +1,34 @@
+#pragma once
+
+#include <wx/fdrepdlg.h>
+
+class CaosEditorPanel;
+class IAppFrame;
+class wxStyledTextCtrl;
+
+/// Finds and replaces text in the script editors, with the toolkit's dialog.
+class FindReplace
+{
+public:
+    explicit FindReplace(IAppFrame& frame);
+    ~FindReplace();
+
+    void ShowDialog(bool withReplace);
+    /// Finds the dialog's text again, forwards in the active editor.
+    void FindNextInActiveEditor();
+    void OnDialogEvent(wxFindDialogEvent& event);
+
+    /// Selects the next match, going round at the end. Says so when there is none.
+    void FindNext(wxStyledTextCtrl& text, const wxString& what, int flags, bool forward);
+
+private:
+    CaosEditorPanel* TargetEditor();
+
+    IAppFrame& m_frame;
+    wxFindReplaceData m_data{wxFR_DOWN};
+    wxFindReplaceDialog* m_dialog = nullptr;
+    int m_targetEditor = -1; ///< the number of the editor that the dialog works on
+};
+
+/// Goes to a line (from 0) of an editor and flashes it. With `quiet` an editor in use is left alone.
+void GotoAndFlashLine(CaosEditorPanel* editor, int line, bool quiet);

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "caos/ValidationError.h"
+#include "editor/ScriptOrigin.h"
+#include "ui/DocumentPanel.h"
+
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+
+class CAOSSyntax;
+class EditorAutosave;
+class EditorValidation;
+class CAOSLexer;
+class wxStyledTextCtrl;
+
+/// The editor of one script.
+///
+/// This is the front desk: it owns the text control and one small class for each thing that the editor does, and
+/// passes calls on to them. What an edit sets off is listed in `OnModified`.
+class CaosEditorPanel : public DocumentPanel
+{
+public:
+    /// The number tells the editors of one window apart; messages lead back to the editor by it.
+    CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number);
+    ~CaosEditorPanel() override;
+
+    wxStyledTextCtrl& GetTextControl() { return *m_text; }
+    IAppFrame& GetAppFrame() { return m_frame; }
+    int GetNumber() const { return m_number; }
+
+    const wxString& GetTitle() const { return m_title; }
+    void SetTitle(const wxString& title) { m_title = title; }
+    ScriptOrigin& Origin() { return m_origin; }
+    const ScriptOrigin& Origin() const { return m_origin; }
+
+    /// The whole text, as the control holds it: UTF-8, whose byte offsets are the control's positions.
+    std::string GetTextBytes() const;
+    wxString GetText() const;
+
+    /// Loads a text. Unless `keepUndo`, the document then counts as unmodified and can't be undone.
+    void SetContent(const wxString& text, bool keepUndo);
+    /// Replaces the text by a newer version of it and keeps the caret, the view and the folds in place.
+    void SetContentPreservingCaret(const wxString& text);
+    /// Runs an edit away from the caret without moving the view.
+    void EditPreservingViewport(const std::function<void()>& edit);
+    /// Puts a new layout of the same script into the control; only what differs is replaced.
+    void ApplyReformattedText(const wxString& oldText, const wxString& newText);
+
+    bool IsModified() const;
+    void SetModified(bool modified);
+
+    /// Shows plain text instead of CAOS, for good.
+    void SetPlainText();
+    bool IsPlainText() const { return m_plainText; }
+
+    // Saving
+
+    bool SaveToFile(const wxString& path, wxString& error);
+    /// Puts the text back into the document that holds the script.
+    bool FlushToOwner(wxString& error);
+    bool PromptSaveIfModified() override;
+    EditorAutosave& Autosave() { return *m_autosave; }
+
+    // Copying out: the selection, or everything when nothing is selected
+
+    void CopyAsSingleLine();
+    void CopyAsHtml();
+    wxString BuildHtmlFragmentForExport();
+
+    // Checking
+
+    std::span<const ValidationError> GetErrors() const;
+    /// Checks, colours and folds everything anew, as after a change of the command table.
+    void Revalidate();
+
+    /// Colours the text by the current command table and colours.
+    void ReLex();
+    void FlashLine(int line);
+    /// The last line (from 0) that a command on whole lines works on.
+    int BlockOperationEndLine() const;
+    void ConvertLeadingIndentation();
+    void PasteWithReformat();
+
+    // DocumentPanel
+
+    wxString GetCaption() const override { return m_title; }
+    wxString GetWindowTitle() const override;
+    wxString GetFilePath() const override { return m_origin.filePath; }
+    wxString GetStatusSource() const override { return m_origin.StatusLabel(); }
+    bool CanReload() const override { return m_origin.CanReload(); }
+    wxString GetReloadSource() const override { return m_origin.ReloadDescription(); }
+    bool NeedsSaving() const override;
+    void ApplyTheme(const ThemeColors& colours) override;
+
+private:
+    IAppFrame& m_frame;
+    const int m_number;
+    wxString m_title;
+    ScriptOrigin m_origin;
+    bool m_plainText = false;
+    wxStyledTextCtrl* m_text = nullptr;
+    std::unique_ptr<CAOSLexer> m_lexer;
+    std::unique_ptr<EditorValidation> m_validation;
+    std::unique_ptr<EditorAutosave> m_autosave;
+};

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <wx/panel.h>
+
+struct ThemeColors;
+
+/// An open document of any kind, as the window that hosts it sees it.
+class DocumentPanel : public wxPanel
+{
+public:
+    using wxPanel::wxPanel;
+
+    /// What its tab shows.
+    virtual wxString GetCaption() const = 0;
+
+    /// What the window list shows, unsaved changes marked.
+    virtual wxString GetWindowTitle() const { return GetCaption(); }
+
+    /// The file that it is saved to; empty when there is none.
+    virtual wxString GetFilePath() const = 0;
+
+    /// Where its content came from, for the status bar.
+    virtual wxString GetStatusSource() const { return GetFilePath(); }
+
+    /// Whether the content can be read again from where it came from, and what to call that place.
+    virtual bool CanReload() const { return !GetFilePath().empty(); }
+    virtual wxString GetReloadSource() const { return GetFilePath(); }
+
+    /// Whether closing the window would lose work of this document that no other document asks about.
+    virtual bool NeedsSaving() const = 0;
+
+    /// Asks whether to save unsaved changes. False when the document must stay open: the user cancelled, or saving
+    /// failed and was reported.
+    virtual bool PromptSaveIfModified() = 0;
+
+    /// Closes the editors that show parts of this document, without asking.
+    virtual void CloseDependentEditors() {}
+
+    /// Brings previews up to date when the document comes to the front.
+    virtual void OnActivated() {}
+
+    virtual void ApplyTheme(const ThemeColors& colours) = 0;
+};
