@@ -34,7 +34,7 @@ struct AgentItems
     /// Drops what the document doesn't have, and the contents of blocks that are removed themselves.
     void Restrict(const AgentDocument& document);
 
-    /// Where a script stands after the removal; nothing when it is removed.
+    /// Where a script stands after the removal; nothing when it is removed. For a file, `files` tells the same.
     std::optional<AgentScriptId> AfterRemoval(const AgentScriptId& script) const;
 };
 

@@ -6,10 +6,11 @@
 
 #include <algorithm>
 #include <array>
+#include <deque>
 
 namespace {
 
-using PrayFormat::PrayChunk;
+using PrayFormat::PrayChunkView;
 using PrayFormat::PrayTagBlock;
 
 template<typename Table, typename Owner>
@@ -121,78 +122,84 @@ std::string FaultOf(const AgentDocument& document)
     return fault;
 }
 
-PrayChunk ToChunk(const AgentBlock& block)
-{
-    PrayChunk chunk{AgentKindType(block.kind), block.name, {}, block.compressed, {}};
-    if (block.sourceValid && !block.sourceData.empty()) {
-        chunk.data = block.sourceData;
-        chunk.compressedData = block.sourceCompressedData;
-    } else {
-        PrayTagBlock tags;
-        SerializeAgentBlock(block, tags);
-        chunk.data = SerializeTagBlock(tags);
-    }
-    return chunk;
-}
-
-PrayChunk ToChunk(const AgentFileBlock& file)
-{
-    return {kFileChunkType, file.name, file.data, file.compressed, file.compressedData};
-}
-
-PrayChunk ToChunk(const AgentUnknownChunk& chunk)
-{
-    return {chunk.type, chunk.name, chunk.data, chunk.compressed, chunk.compressedData};
-}
-
-/// The items of one of a document's lists, each of which is written once.
-template<typename Item>
-class ItemsToWrite
+/// The chunks of a document in the order of the file.
+class ChunkList
 {
 public:
-    explicit ItemsToWrite(const std::vector<Item>& items) : m_items(items), m_written(items.size()) {}
-
-    void Write(int index, std::vector<PrayChunk>& chunks)
+    explicit ChunkList(const AgentDocument& document)
     {
-        const auto position = static_cast<std::size_t>(index);
-        if (position >= m_items.size() || m_written[position])
-            return;
-        m_written[position] = true;
-        chunks.push_back(ToChunk(m_items[position]));
+        ItemsToWrite blocks(document.blocks);
+        ItemsToWrite files(document.files);
+        ItemsToWrite others(document.unknownChunks);
+        for (const AgentBlockOrderEntry& entry : document.order) {
+            if (entry.kind == AgentBlockOrderEntry::Agent)
+                blocks.Write(entry.index, *this);
+            else if (entry.kind == AgentBlockOrderEntry::File)
+                files.Write(entry.index, *this);
+            else if (entry.kind == AgentBlockOrderEntry::Other)
+                others.Write(entry.index, *this);
+        }
+        blocks.WriteRest(*this);
+        files.WriteRest(*this);
+        others.WriteRest(*this);
     }
 
-    void WriteRest(std::vector<PrayChunk>& chunks)
-    {
-        for (std::size_t i = 0; i < m_items.size(); ++i)
-            Write(static_cast<int>(i), chunks);
-    }
+    std::span<const PrayChunkView> Chunks() const { return m_chunks; }
 
 private:
-    const std::vector<Item>& m_items;
-    std::vector<bool> m_written;
-};
+    /// The items of one of the document's lists, each of which is written once.
+    template<typename Item>
+    class ItemsToWrite
+    {
+    public:
+        explicit ItemsToWrite(const std::vector<Item>& items) : m_items(items), m_written(items.size()) {}
 
-std::vector<PrayChunk> ToChunks(const AgentDocument& document)
-{
-    ItemsToWrite blocks(document.blocks);
-    ItemsToWrite files(document.files);
-    ItemsToWrite others(document.unknownChunks);
-    std::vector<PrayChunk> chunks;
-    chunks.reserve(document.blocks.size() + document.files.size() + document.unknownChunks.size());
+        void Write(int index, ChunkList& chunks)
+        {
+            const auto position = static_cast<std::size_t>(index);
+            if (position >= m_items.size() || m_written[position])
+                return;
+            m_written[position] = true;
+            chunks.Add(m_items[position]);
+        }
 
-    for (const AgentBlockOrderEntry& entry : document.order) {
-        if (entry.kind == AgentBlockOrderEntry::Agent)
-            blocks.Write(entry.index, chunks);
-        else if (entry.kind == AgentBlockOrderEntry::File)
-            files.Write(entry.index, chunks);
-        else if (entry.kind == AgentBlockOrderEntry::Other)
-            others.Write(entry.index, chunks);
+        void WriteRest(ChunkList& chunks)
+        {
+            for (std::size_t i = 0; i < m_items.size(); ++i)
+                Write(static_cast<int>(i), chunks);
+        }
+
+    private:
+        const std::vector<Item>& m_items;
+        std::vector<bool> m_written;
+    };
+
+    void Add(const AgentBlock& block)
+    {
+        const PrayFormat::ChunkType& type = AgentKindType(block.kind);
+        if (block.sourceValid && !block.sourceData.empty()) {
+            m_chunks.emplace_back(type, block.name, block.sourceData, block.compressed, block.sourceCompressedData);
+            return;
+        }
+        PrayTagBlock tags;
+        SerializeAgentBlock(block, tags);
+        const auto& data = m_serialized.emplace_back(SerializeTagBlock(tags));
+        m_chunks.emplace_back(type, block.name, data, block.compressed, std::span<const std::uint8_t>());
     }
-    blocks.WriteRest(chunks);
-    files.WriteRest(chunks);
-    others.WriteRest(chunks);
-    return chunks;
-}
+
+    void Add(const AgentFileBlock& file)
+    {
+        m_chunks.emplace_back(kFileChunkType, file.name, file.data, file.compressed, file.compressedData);
+    }
+
+    void Add(const AgentUnknownChunk& chunk)
+    {
+        m_chunks.emplace_back(chunk.type, chunk.name, chunk.data, chunk.compressed, chunk.compressedData);
+    }
+
+    std::vector<PrayChunkView> m_chunks;
+    std::deque<std::vector<std::uint8_t>> m_serialized; ///< what the chunks of changed blocks refer to
+};
 
 } // namespace
 
@@ -218,7 +225,7 @@ bool SaveToBuffer(const AgentDocument& document, std::vector<std::uint8_t>& out,
 {
     if (const std::string fault = FaultOf(document); !fault.empty())
         return Fail(error, DecodeGameText(fault));
-    return PrayFormat::WriteBytes(ToChunks(document), out, error);
+    return PrayFormat::WriteBytes(ChunkList(document).Chunks(), out, error);
 }
 
 bool Save(const wxString& path, const AgentDocument& document, wxString& error)

@@ -109,8 +109,9 @@ void PutText(std::vector<std::uint8_t>& bytes, std::string_view text)
     bytes.insert(bytes.end(), text.begin(), text.end());
 }
 
-void PutName(std::vector<std::uint8_t>& bytes, std::string name)
+void PutName(std::vector<std::uint8_t>& bytes, std::string_view text)
 {
+    std::string name(text);
     std::erase(name, '\0');
     name.resize(std::min(name.size(), kMaxNameLength));
     name.resize(kNameField);
@@ -122,7 +123,16 @@ bool FitsSizeField(std::span<const std::uint8_t> data)
     return data.size() <= std::numeric_limits<std::uint32_t>::max();
 }
 
-bool PutChunk(std::vector<std::uint8_t>& bytes, const PrayChunk& chunk, wxString& error)
+/// The size of the file, less the chunks that are still to be compressed.
+std::size_t ExpectedSize(std::span<const PrayChunkView> chunks)
+{
+    std::size_t size = kSignature.size();
+    for (const PrayChunkView& chunk : chunks)
+        size += kHeaderSize + (chunk.compressed ? chunk.compressedData : chunk.data).size();
+    return size;
+}
+
+bool PutChunk(std::vector<std::uint8_t>& bytes, const PrayChunkView& chunk, wxString& error)
 {
     std::vector<std::uint8_t> fresh;
     std::span<const std::uint8_t> payload = chunk.data;
@@ -162,10 +172,17 @@ bool ReadBytes(std::span<const std::uint8_t> bytes, std::vector<PrayChunk>& chun
     return true;
 }
 
-bool WriteBytes(std::span<const PrayChunk> chunks, std::vector<std::uint8_t>& bytes, wxString& error)
+bool WriteBytes(std::span<const PrayChunkView> chunks, std::vector<std::uint8_t>& bytes, wxString& error)
 {
     bytes.assign(kSignature.begin(), kSignature.end());
-    return std::ranges::all_of(chunks, [&](const PrayChunk& chunk) { return PutChunk(bytes, chunk, error); });
+    bytes.reserve(ExpectedSize(chunks));
+    return std::ranges::all_of(chunks, [&](const PrayChunkView& chunk) { return PutChunk(bytes, chunk, error); });
+}
+
+bool WriteBytes(std::span<const PrayChunk> chunks, std::vector<std::uint8_t>& bytes, wxString& error)
+{
+    const std::vector<PrayChunkView> views(chunks.begin(), chunks.end());
+    return WriteBytes(views, bytes, error);
 }
 
 bool WriteFile(const wxString& path, std::span<const PrayChunk> chunks, wxString& error)

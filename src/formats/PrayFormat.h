@@ -30,6 +30,24 @@ struct PrayChunk
     std::vector<std::uint8_t> compressedData;
 };
 
+/// A chunk to be written whose bytes lie elsewhere, so that saving a document doesn't copy it first.
+struct PrayChunkView
+{
+    PrayChunkView(const ChunkType& type, std::string_view name, std::span<const std::uint8_t> data, bool compressed,
+                  std::span<const std::uint8_t> compressedData)
+        : type(type), name(name), data(data), compressed(compressed), compressedData(compressedData)
+    {}
+    PrayChunkView(const PrayChunk& chunk)
+        : PrayChunkView(chunk.type, chunk.name, chunk.data, chunk.compressed, chunk.compressedData)
+    {}
+
+    ChunkType type;
+    std::string_view name;
+    std::span<const std::uint8_t> data;
+    bool compressed;
+    std::span<const std::uint8_t> compressedData;
+};
+
 constexpr std::string_view TypeText(const ChunkType& type)
 {
     return {type.data(), type.size()};
@@ -39,6 +57,7 @@ constexpr std::string_view TypeText(const ChunkType& type)
 bool ReadBytes(std::span<const std::uint8_t> bytes, std::vector<PrayChunk>& chunks, wxString& error);
 
 /// Puts the chunks together to a whole file. Zero bytes in their names are left out, as a name ends at the first one.
+bool WriteBytes(std::span<const PrayChunkView> chunks, std::vector<std::uint8_t>& bytes, wxString& error);
 bool WriteBytes(std::span<const PrayChunk> chunks, std::vector<std::uint8_t>& bytes, wxString& error);
 
 /// Replaces the file at `path` by one that holds the chunks, or leaves it as it was.
