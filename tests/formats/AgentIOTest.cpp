@@ -243,8 +243,11 @@ TEST(AgentIO, ScriptsAreFoundByTheirNumbers)
 
 TEST(AgentIO, MutatedFilesAreReadOrRefused)
 {
-    const std::string sample(FileUtil::AsText(FileOf(MixedChunks())));
-    ReadMutations({sample}, [](std::string_view input) {
+    std::vector<PrayChunk> chunks = MixedChunks();
+    const std::string packed(FileUtil::AsText(FileOf(chunks)));
+    chunks[0].compressed = false;
+    const std::string plain(FileUtil::AsText(FileOf(chunks)));
+    ReadMutations({packed, plain}, [](std::string_view input) {
         AgentDocument document;
         wxString error;
         if (!AgentIO::LoadFromBuffer(FileUtil::AsBytes(input), document, error)) {

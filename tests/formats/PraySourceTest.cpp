@@ -1,6 +1,7 @@
 #include "formats/PraySource.h"
 
 #include "formats/AgentEdit.h"
+#include "support/Mutations.h"
 
 #include <gtest/gtest.h>
 
@@ -102,4 +103,20 @@ TEST(PraySource, FaultsAreNamedWithTheirLine)
         EXPECT_FALSE(PraySource::Parse(text, document, error)) << text;
         EXPECT_EQ(error, wxString("PRAY source line ") + message) << text;
     }
+}
+
+TEST(PraySource, WhateverParsesPrintsToTheSame)
+{
+    const std::string sample = "\"en-GB\"\ninline FILE \"a\" \"b\" (- \"c\" -)\n"
+                               "group AGNT \"Fish\" # comment\n\"Agent Type\" 0\n\"Script 1\" \"inst\\n\\\"\\0\"\n";
+    ReadMutations({sample}, [](std::string_view input) {
+        PraySource::Document document;
+        wxString error;
+        if (!PraySource::Parse(std::string(input), document, error)) {
+            EXPECT_TRUE(error.StartsWith("PRAY source line ")) << error;
+            return;
+        }
+        const std::string printed = PraySource::Emit(document);
+        EXPECT_EQ(PraySource::Emit(Parse(printed)), printed);
+    });
 }
