@@ -2,11 +2,24 @@
 
 #include "core/TextUtil.h"
 
+#include <cstdint>
+
 namespace {
+
+/// The four letters of a block word, in lower case, as one number.
+constexpr std::uint32_t Pack(std::string_view word)
+{
+    std::uint32_t packed = 0;
+    for (const char c : word)
+        packed = packed << 8 | static_cast<unsigned char>(ToLower(c));
+    return packed;
+}
 
 struct BlockWord
 {
-    std::string_view word;
+    constexpr BlockWord(std::string_view word, BlockInfo block) : packed(Pack(word)), info(block) {}
+
+    std::uint32_t packed;
     BlockInfo info;
 };
 
@@ -27,8 +40,9 @@ BlockInfo GetBlockInfo(std::string_view word)
 {
     if (word.size() != 4)
         return {};
+    const std::uint32_t packed = Pack(word);
     for (const BlockWord& entry : kBlockWords) {
-        if (EqualsNoCase(entry.word, word))
+        if (entry.packed == packed)
             return entry.info;
     }
     return {};

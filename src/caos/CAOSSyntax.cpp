@@ -11,6 +11,9 @@
 
 namespace {
 
+/// Longer names, or more parameters, than any engine has. Such an entry is damage.
+constexpr std::size_t kMaxLength = 64;
+
 bool IsStatement(CAOSTokenType type)
 {
     return type == CAOSTokenType::Command || type == CAOSTokenType::Flow || type == CAOSTokenType::Prefix;
@@ -70,7 +73,7 @@ public:
     std::string_view View() const { return {m_text.data(), m_size > m_text.size() ? 0 : m_size}; }
 
 private:
-    std::array<char, 64> m_text;
+    std::array<char, kMaxLength> m_text;
     std::size_t m_size;
 };
 
@@ -182,6 +185,8 @@ bool CAOSSyntax::HasCompoundPrefix(std::string_view words) const
 
 void CAOSSyntax::AddEntry(CAOSCommandInfo info)
 {
+    if (info.name.size() > kMaxLength || info.paramTypes.size() > kMaxLength)
+        return;
     SetClassifierFlags(info);
     m_allNames.insert(info.name);
     for (std::size_t blank = info.name.find(' '); blank != std::string::npos; blank = info.name.find(' ', blank + 1))

@@ -25,7 +25,7 @@ constexpr bool IsLineBreak(char c)
 class Tokenizer
 {
 public:
-    explicit Tokenizer(std::string_view text) : m_text(text) { m_tokens.reserve(text.size() / 5); }
+    explicit Tokenizer(std::string_view text) : m_text(text) { m_tokens.reserve(text.size() / 3); }
 
     std::vector<CAOSToken> Run()
     {

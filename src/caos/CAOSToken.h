@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/TextUtil.h"
+
 #include <string_view>
 #include <vector>
 
@@ -26,6 +28,12 @@ struct CAOSToken
 
     /// The offset of the first byte after the token.
     std::size_t End() const { return offset + text.size(); }
+
+    /// Whether the token is this word, in any case.
+    bool IsWord(std::string_view word) const { return kind == Word && EqualsNoCase(text, word); }
+
+    /// Whether the games read over the token: comments and line breaks.
+    bool IsGap() const { return kind == Comment || kind == Newline; }
 };
 
 /// Cuts a script into tokens, in order. Blanks, tabs and commas separate them. Never fails.
