@@ -27,12 +27,13 @@ struct ScriptSection
 /// Cuts a source file into its scripts, in order. Code outside any script counts as install script. Never fails.
 std::vector<ScriptSection> ParseScriptSections(std::string_view text);
 
-/// A "scrp" and the four whole numbers that follow it.
+/// A word and the four whole numbers that follow it.
 struct ScriptHeader
 {
     ScriptKey key;
     std::size_t tokenCount = 0; ///< tokens that it takes, comments and line breaks between them included
 };
 
-/// Reads the header that begins at the first of the tokens, if one does.
-std::optional<ScriptHeader> ReadScriptHeader(std::span<const CAOSToken> tokens);
+/// Reads the header that begins at the first of the tokens, if one does: a "scrp", or another word that takes a
+/// script's key, such as "scrx".
+std::optional<ScriptHeader> ReadScriptHeader(std::span<const CAOSToken> tokens, std::string_view word = "scrp");

@@ -15,7 +15,8 @@ struct TokenRole
         None,       ///< a comment or line break
         Statement,  ///< the word that opens a statement, or a token that belongs to none
         NamePart,   ///< a further word of a name of several words
-        Value,      ///< a value that a parameter asks for, list literals with all that is in them included
+        Value,      ///< a value that a parameter asks for
+        List,       ///< a brace of a list literal, or a value in one
         Comparison, ///< eq, <> and the like
         Chain,      ///< "and" or "or" between conditions
         Literal,    ///< a label or constant, which is never looked up
