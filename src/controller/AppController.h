@@ -36,6 +36,7 @@ public:
     void BindCommonEvents(wxEvtHandler& handler);
 
     GameSession& Game() { return *m_game; }
+    const GameSession& Game() const { return *m_game; }
     EngineMenu& Engines() { return *m_engines; }
     ScriptInjector& Injector() { return *m_injector; }
     DocumentOpener& Opener() { return *m_opener; }

@@ -41,13 +41,15 @@ void CommandTable::Add(int id, std::function<void()> run, std::function<bool()> 
 
 void CommandTable::Bind(wxEvtHandler& handler)
 {
+    // Keys from an accelerator table arrive even when their menu item is disabled: `Run` looks again.
+    const auto run = [this](wxCommandEvent& event) { Run(event.GetId()); };
     for (const int id : {wxID_CUT, wxID_COPY, wxID_PASTE, wxID_SELECTALL, wxID_UNDO, wxID_REDO, wxID_FIND,
-                         wxID_PREFERENCES, wxID_ABOUT})
+                         wxID_PREFERENCES, wxID_ABOUT, wxID_EXIT})
     {
-        handler.Bind(wxEVT_MENU, &CommandTable::OnCommand, this, id);
+        handler.Bind(wxEVT_MENU, run, id);
         handler.Bind(wxEVT_UPDATE_UI, &CommandTable::OnUpdateUI, this, id);
     }
-    handler.Bind(wxEVT_MENU, &CommandTable::OnCommand, this, ID_FileNew, ID_RecentClear);
+    handler.Bind(wxEVT_MENU, run, ID_FileNew, ID_RecentClear);
     handler.Bind(wxEVT_UPDATE_UI, &CommandTable::OnUpdateUI, this, ID_FileNew, ID_RecentClear);
     for (const auto& type : {wxEVT_FIND, wxEVT_FIND_NEXT, wxEVT_FIND_REPLACE, wxEVT_FIND_REPLACE_ALL, wxEVT_FIND_CLOSE})
         handler.Bind(type, [this](wxFindDialogEvent& event) { m_controller.Finder().OnDialogEvent(event); });
@@ -59,13 +61,11 @@ const Command* CommandTable::Find(int id) const
     return found == m_commands.end() ? nullptr : &found->second;
 }
 
-void CommandTable::OnCommand(wxCommandEvent& event)
+void CommandTable::Run(int id)
 {
-    const Command* command = Find(event.GetId());
-    // Keys from an accelerator table arrive even when their menu item is disabled.
-    if (!command || (command->isEnabled && !command->isEnabled()))
-        return;
-    command->run(event.GetId());
+    const Command* command = Find(id);
+    if (command && (!command->isEnabled || command->isEnabled()))
+        command->run(id);
 }
 
 void CommandTable::OnUpdateUI(wxUpdateUIEvent& event)

@@ -30,6 +30,12 @@ public:
     /// Adds a row, as each main window does for the commands that concern its layout.
     void Add(int id, Command command) { m_commands[id] = std::move(command); }
 
+    /// Whether the program has the command at all.
+    bool Has(int id) const { return m_commands.contains(id); }
+
+    /// Does what the command's menu item does, unless that is disabled.
+    void Run(int id);
+
     /// Binds all commands to the window, and disables the menu items that have none.
     void Bind(wxEvtHandler& handler);
 
@@ -42,7 +48,6 @@ private:
     void AddHelpCommands();
 
     void Add(int id, std::function<void()> run, std::function<bool()> isEnabled = {});
-    void OnCommand(wxCommandEvent& event);
     void OnUpdateUI(wxUpdateUIEvent& event);
     const Command* Find(int id) const;
 

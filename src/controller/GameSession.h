@@ -2,6 +2,8 @@
 
 #include "core/GameVersion.h"
 
+#include <wx/string.h>
+
 #include <string>
 
 class IAppFrame;
@@ -35,8 +37,18 @@ public:
     /// The user chose a game: connects to it and brings the window in line.
     void SelectGame(GameVersion version);
 
-    /// The controller's part of a game change that the window has already stored.
+    /// \name The controller's part when the window has taken over another game
+    /// Title, bars, game data and editors follow.
+    /// @{
     void OnGameChanged(GameVersion version);
+    void OnConnectionEstablished(GameVersion version);
+    /// @}
+
+    /// Puts the game's name into the title and the status bar.
+    void ShowGame();
+
+    /// What the status bar says about the connection.
+    wxString DescribeConnection() const;
 
     /// Reads the connected game's name again; it may tell another game of the same family.
     void RefreshGameName();

@@ -60,6 +60,8 @@ public:
     bool SaveToFile(const wxString& path, wxString& error);
     /// Puts the text back into the document that holds the script.
     bool FlushToOwner(wxString& error);
+    /// Tells the document that holds the script that this editor leaves it.
+    void LeaveOwner();
     bool PromptSaveIfModified() override;
     EditorAutosave& Autosave() { return *m_autosave; }
 

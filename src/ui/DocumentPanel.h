@@ -36,6 +36,9 @@ public:
     /// Closes the editors that show parts of this document, without asking.
     virtual void CloseDependentEditors() {}
 
+    /// Whether another document shows a part of this one.
+    virtual bool IsOwnerOf(const DocumentPanel&) const { return false; }
+
     /// Brings previews up to date when the document comes to the front.
     virtual void OnActivated() {}
 

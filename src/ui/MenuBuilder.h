@@ -37,6 +37,9 @@ void InstallExtraAccelerators(wxFrame& frame);
 /// Fills an empty tool bar.
 void PopulateToolBar(wxToolBar& toolBar, GameVersion game);
 
+/// Gives the window's menu bar and tool bar the game's form.
+void UpdateBarsForGame(wxFrame& frame, GameVersion game);
+
 /// The menu label of a running engine, with the end of its folder or all of it.
 wxString EngineInstanceLabel(const CreatureConnection::EngineInstance& instance, bool fullPath);
 

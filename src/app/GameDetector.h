@@ -1,0 +1,33 @@
+#pragma once
+
+#include "connection/EngineInfo.h"
+#include "core/GameVersion.h"
+#include "ui/CallbackGuard.h"
+
+#include <functional>
+#include <optional>
+#include <thread>
+
+/// Finds out which game runs, without making the window wait. Used on the GUI thread.
+class GameDetector
+{
+public:
+    /// Gets the game that was found, or `Unknown`, on the GUI thread.
+    using Callback = std::function<void(GameVersion)>;
+
+    explicit GameDetector(Callback onFound) : m_onFound(std::move(onFound)) {}
+
+    /// Starts a run. One that is under way goes on when the user's choice of engine is still the one it began with,
+    /// else it is given up. False when nothing new was started.
+    bool Start();
+
+    /// Gives up a run; its result never arrives. False when none was under way.
+    bool Cancel();
+
+private:
+    Callback m_onFound;
+    bool m_isRunning = false;
+    std::optional<CreatureConnection::EngineInstance> m_choice; ///< the engine that the run began with
+    CallbackGuard m_guard;
+    std::jthread m_thread;
+};

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "app/MainWindow.h"
+
+#include <wx/aui/aui.h>
+#include <wx/frame.h>
+
+/// The main window with tabs: documents in a notebook, with docked panes around it.
+class IDEFrame : public wxFrame, public MainWindow
+{
+public:
+    explicit IDEFrame(Preferences& preferences);
+    ~IDEFrame() override;
+
+    wxFrame* GetFrame() override { return this; }
+
+protected:
+    wxWindow* GetDocumentParent() override { return m_notebook; }
+    void AddDocument(DocumentPanel& document, bool select) override;
+    void CloseDocument(DocumentPanel& document) override;
+    std::vector<DocumentPanel*> GetDocuments() const override;
+    DocumentPanel* GetActiveDocument() const override;
+    void SelectDocument(DocumentPanel& document) override;
+    void SetDocumentCaption(DocumentPanel& document, const wxString& caption) override;
+
+    OutputPanel& GetErrorPanel() override { return *m_errors; }
+    OutputPanel& GetOutputPanel() override { return *m_output; }
+    void ShowOutputPanel(OutputPanel& panel) override;
+    void ApplyLayoutTheme(const ThemeColors& colours) override;
+
+private:
+    void CreatePanes();
+    void RestoreLayout();
+    void AddLayoutCommands();
+    void AddPaneCommand(int id, wxWindow* pane);
+    void ShowPane(wxWindow* pane, bool show);
+    bool IsPaneShown(wxWindow* pane) const;
+    void SelectNextTab(int step);
+
+    void OnClose(wxCloseEvent& event);
+    void OnPageClose(wxAuiNotebookEvent& event);
+    void OnPageChanged(wxAuiNotebookEvent& event);
+    void OnTabRightUp(wxAuiNotebookEvent& event);
+
+    DocumentPanel* GetDocumentAt(int page) const;
+    void ShowTabMenu(DocumentPanel& clicked);
+    /// Asks to save, then closes the document. False when the user wants to keep it.
+    bool CloseAfterAsking(DocumentPanel& document);
+    void CloseOthers(const DocumentPanel& kept);
+
+    wxAuiManager m_layout;
+    wxAuiNotebook* m_notebook = nullptr;
+    OutputPanel* m_errors = nullptr;
+    OutputPanel* m_output = nullptr;
+    bool m_isRemovingPage = false; ///< the notebook then reports changes that don't last
+};

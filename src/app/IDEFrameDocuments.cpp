@@ -1,0 +1,151 @@
+// The documents of the tabbed window: its notebook's pages are their only list.
+
+#include "app/IDEFrame.h"
+#include "controller/CommandTable.h"
+#include "controller/DocumentSaver.h"
+#include "editor/CaosEditorPanel.h"
+#include "ui/CommandIds.h"
+#include "ui/DocumentPanel.h"
+#include "ui/MenuBuilder.h"
+
+#include <wx/menu.h>
+
+#include <algorithm>
+
+DocumentPanel* IDEFrame::GetDocumentAt(int page) const
+{
+    const bool exists = page >= 0 && page < static_cast<int>(m_notebook->GetPageCount());
+    return exists ? dynamic_cast<DocumentPanel*>(m_notebook->GetPage(static_cast<std::size_t>(page))) : nullptr;
+}
+
+std::vector<DocumentPanel*> IDEFrame::GetDocuments() const
+{
+    std::vector<DocumentPanel*> documents;
+    for (int page = 0; DocumentPanel* document = GetDocumentAt(page); ++page)
+        documents.push_back(document);
+    return documents;
+}
+
+DocumentPanel* IDEFrame::GetActiveDocument() const
+{
+    return GetDocumentAt(m_notebook->GetSelection());
+}
+
+void IDEFrame::AddDocument(DocumentPanel& document, bool select)
+{
+    m_notebook->AddPage(&document, document.GetCaption(), select);
+}
+
+void IDEFrame::CloseDocument(DocumentPanel& document)
+{
+    const int page = m_notebook->GetPageIndex(&document);
+    if (page == wxNOT_FOUND)
+        return;
+    m_isRemovingPage = true;
+    m_notebook->RemovePage(static_cast<std::size_t>(page));
+    document.Destroy();
+    OnActiveDocumentChanged();
+    m_isRemovingPage = false;
+}
+
+void IDEFrame::SelectDocument(DocumentPanel& document)
+{
+    const int page = m_notebook->GetPageIndex(&document);
+    if (page != wxNOT_FOUND)
+        m_notebook->SetSelection(static_cast<std::size_t>(page));
+}
+
+void IDEFrame::SetDocumentCaption(DocumentPanel& document, const wxString& caption)
+{
+    const int page = m_notebook->GetPageIndex(&document);
+    if (page != wxNOT_FOUND)
+        m_notebook->SetPageText(static_cast<std::size_t>(page), caption);
+}
+
+void IDEFrame::OnPageChanged(wxAuiNotebookEvent&)
+{
+    if (!m_isRemovingPage)
+        OnActiveDocumentChanged();
+}
+
+bool IDEFrame::CloseAfterAsking(DocumentPanel& document)
+{
+    if (!document.PromptSaveIfModified())
+        return false;
+    document.CloseDependentEditors();
+    if (CaosEditorPanel* editor = GetEditorAt(m_notebook->GetPageIndex(&document)))
+        RemoveEditor(editor);
+    else
+        CloseDocument(document);
+    return true;
+}
+
+void IDEFrame::OnPageClose(wxAuiNotebookEvent& event)
+{
+    // The notebook is still busy with the click: the page goes afterwards, and not by the notebook's own hand.
+    event.Veto();
+    if (DocumentPanel* document = GetDocumentAt(event.GetSelection()))
+        Later(*document, [this, document] { CloseAfterAsking(*document); });
+}
+
+void IDEFrame::OnTabRightUp(wxAuiNotebookEvent& event)
+{
+    if (DocumentPanel* document = GetDocumentAt(event.GetSelection()))
+        ShowTabMenu(*document);
+}
+
+void IDEFrame::ShowTabMenu(DocumentPanel& clicked)
+{
+    enum
+    {
+        Reload = 8003,
+        CloseThis = 8000,
+        CloseAll,
+        CloseOthersThan,
+        FirstTab,
+    };
+    wxMenu menu;
+    const wxString source = clicked.GetReloadSource();
+    menu.Append(Reload, source.empty() ? wxString("Reload") : "Reload from " + MenuBuilder::MenuText(source));
+    menu.Enable(Reload, clicked.CanReload() && m_controller.Commands().Has(ID_FileReload));
+    menu.AppendSeparator();
+    menu.Append(CloseThis, "Close");
+    menu.Append(CloseAll, "Close All Tabs");
+    menu.Append(CloseOthersThan, "Close All Tabs Except This One");
+    menu.AppendSeparator();
+    auto* tabs = new wxMenu;
+    const std::vector<DocumentPanel*> documents = GetDocuments();
+    for (std::size_t i = 0; i < documents.size(); ++i) {
+        const int id = FirstTab + 1 + static_cast<int>(i);
+        tabs->AppendCheckItem(id, MenuBuilder::MenuText(documents[i]->GetWindowTitle()));
+        tabs->Check(id, documents[i] == &clicked);
+    }
+    menu.AppendSubMenu(tabs, "All Tabs");
+
+    const int chosen = GetPopupMenuSelectionFromUser(menu);
+    if (chosen == Reload)
+        Later(clicked, [this, &clicked] {
+            SelectDocument(clicked);
+            m_controller.Commands().Run(ID_FileReload);
+        });
+    else if (chosen == CloseThis)
+        Later(clicked, [this, &clicked] { CloseAfterAsking(clicked); });
+    else if (chosen == CloseAll)
+        Later(clicked, [this] { m_controller.Saver().CloseAll(); });
+    else if (chosen == CloseOthersThan)
+        Later(clicked, [this, &clicked] { CloseOthers(clicked); });
+    else if (chosen > FirstTab)
+        ActivateWindowAt(chosen - FirstTab - 1);
+}
+
+void IDEFrame::CloseOthers(const DocumentPanel& kept)
+{
+    std::vector<DocumentPanel*> others = GetDocuments();
+    std::ranges::reverse(others);
+    for (DocumentPanel* document : others) {
+        // Closing one document may have closed others that belong to it. One that the kept document belongs to stays.
+        const bool isOpen = m_notebook->GetPageIndex(document) != wxNOT_FOUND;
+        if (isOpen && document != &kept && !document->IsOwnerOf(kept) && !CloseAfterAsking(*document))
+            return;
+    }
+}

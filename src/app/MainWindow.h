@@ -1,0 +1,245 @@
+#pragma once
+
+#include "app/GameDetector.h"
+#include "caos/CAOSReference.h"
+#include "caos/CAOSSyntax.h"
+#include "caos/ClassifierNames.h"
+#include "connection/AsyncGameExecutor.h"
+#include "connection/GameConnection.h"
+#include "controller/AppController.h"
+#include "ui/IAppFrame.h"
+
+#include <memory>
+#include <vector>
+
+class DocumentPanel;
+class OutputPanel;
+struct Preferences;
+
+/// What both main windows share: the objects that belong to the current game, the controller, and every operation of
+/// `IAppFrame` that isn't a matter of layout.
+///
+/// A main window derives from its toolkit frame first and from this second. It hosts documents and panes through the
+/// functions below and leaves the rest to this class. Capabilities that the program lacks answer here as a window does
+/// that has no such panel; whoever builds one replaces those answers.
+class MainWindow : public IAppFrame
+{
+public:
+    explicit MainWindow(Preferences& preferences);
+    ~MainWindow() override;
+
+    CaosEditorPanel* CreateNewEditor(const wxString& title, bool select) override;
+    CaosEditorPanel* CreateEditorWithContent(const wxString& title, const wxString& text, int family, int genus,
+                                             int species, int event, bool select) override;
+    void RemoveEditor(CaosEditorPanel* editor) override;
+    CaosEditorPanel* GetActiveEditor() override;
+    int GetEditorCount() const override;
+    CaosEditorPanel* GetEditorAt(int index) const override;
+    CaosEditorPanel* ActivateEditorByClassifier(int family, int genus, int species, int event, ScriptSourceKind kind,
+                                                bool activate) override;
+    CaosEditorPanel* ActivateEditorByPath(const wxString& path) override;
+    void ActivateEditor(CaosEditorPanel* editor) override;
+
+    void AppendError(const wxString& text) override;
+    void AppendErrorLine(const wxString& text, int editorNumber, int line) override;
+    void ShowErrorWindow() override;
+    void AppendOutput(const wxString& text) override;
+    void ShowOutputWindow() override;
+    void ClearErrors() override;
+    void ClearOutput() override;
+    void NavigateToEditorLine(int editorNumber, int line) override;
+
+    void SetStatusLine(int line, int column) override;
+    void SetStatusFile(const wxString& text) override;
+    void SetStatusConnection(const wxString& text) override;
+
+    GameConnection& GetConnection() override { return m_connection; }
+    AsyncGameExecutor& GetAsyncExecutor() override { return m_executor; }
+    CAOSSyntax& GetSyntax() override { return m_syntax; }
+    ClassifierNames& GetClassifierNames() override { return m_classifierNames; }
+    CAOSReference& GetReference() override { return m_reference; }
+    ValueDecodeInfo& GetValueDecodeInfo() override { return m_valueDecodeInfo; }
+
+    void ShowReferenceWindow(const std::string&) override {}
+    void RefreshReferenceIfOpen() override {}
+    void ShowValueReference(const ValueDecodeInfo::TableRef&, std::optional<int>) override {}
+    void ShowScriptSearchWindow() override {}
+    void ShowFindReferencesWindow(int, int, int, FindReferencesTab) override {}
+    void ShowDiffWindow(const wxString&, const wxString&, const wxString&, const wxString&) override {}
+    void ScriptoriumNavigateToClassifier(int, int, int, int) override {}
+    void OpenLiveScriptAsync(int, int, int, int, int) override {}
+    void OpenFile(const wxString& path) override;
+    void NoteFileSaved(const wxString&) override {}
+
+    CobEditorPanel* CreateNewCobEditor(const wxString&) override { return nullptr; }
+    CobEditorPanel* GetActiveCobEditor() override { return nullptr; }
+    int GetCobEditorCount() const override { return 0; }
+    CobEditorPanel* GetCobEditorAt(int) const override { return nullptr; }
+    CobEditorPanel* ActivateCobEditorByPath(const wxString&) override { return nullptr; }
+    void RemoveCobEditor(CobEditorPanel*) override {}
+    CaosEditorPanel* OpenCobScript(CobEditorPanel*, const CobScriptId&, const wxString&, const wxString&) override
+    {
+        return nullptr;
+    }
+
+    AgentEditorPanel* CreateNewAgentEditor(const wxString&) override { return nullptr; }
+    AgentEditorPanel* GetActiveAgentEditor() override { return nullptr; }
+    int GetAgentEditorCount() const override { return 0; }
+    AgentEditorPanel* GetAgentEditorAt(int) const override { return nullptr; }
+    AgentEditorPanel* ActivateAgentEditorByPath(const wxString&) override { return nullptr; }
+    void RemoveAgentEditor(AgentEditorPanel*) override {}
+    CaosEditorPanel* OpenAgentScript(AgentEditorPanel*, const AgentScriptId&, const wxString&, const wxString&) override
+    {
+        return nullptr;
+    }
+    CaosEditorPanel* OpenAgentCatalogue(AgentEditorPanel*, int, const wxString&, const wxString&) override
+    {
+        return nullptr;
+    }
+
+    void ScriptoriumFetch() override {}
+    void ScriptoriumDelete() override {}
+    void ScriptoriumRefresh() override {}
+    void ScriptoriumExpandAll() override {}
+    void ScriptoriumCollapseAll() override {}
+    void ScriptoriumWriteToFile() override {}
+    void ScriptoriumLoadFromFile() override {}
+    void ScriptoriumLoadFromBootstrapDir() override {}
+    bool IsScriptoriumOffline() const override { return false; }
+    bool IsScriptoriumBootstrap() const override { return false; }
+    bool IsScriptoriumVisible() const override { return false; }
+    ScriptSourceKind GetScriptoriumSourceKind() const override { return ScriptSourceKind::Game; }
+    void ToggleScriptorium() override {}
+    bool SaveBootstrapScriptFromEditor(CaosEditorPanel*, wxString& error) override;
+    bool SaveNewBootstrapScriptFromEditor(CaosEditorPanel*) override { return false; }
+    ScriptoriumPanel* GetScriptoriumPanel() override { return nullptr; }
+    ScriptoriumPanel* EnsureScriptoriumPanel() override { return nullptr; }
+    void InvalidateSearchCaches() override {}
+
+    void ShowNavigationWindow() override {}
+    void ToggleNavigation() override {}
+    bool IsNavigationVisible() const override { return false; }
+    void RefreshNavigation() override {}
+    NavigationPanel* GetNavigationPanel() override { return nullptr; }
+    void ShowVariablesWindow() override {}
+    void ToggleVariables() override {}
+    bool IsVariablesVisible() const override { return false; }
+    void RefreshVariables() override {}
+    VariablesPanel* GetVariablesPanel() override { return nullptr; }
+
+    CommandLineSession* GetCommandLineSession() override { return nullptr; }
+    void ShowCommandLine() override {}
+    void HideCommandLine() override {}
+    void ToggleCommandLine() override {}
+    bool IsCommandLineVisible() const override { return false; }
+    CommandLinePanel* GetCommandLinePanel() override { return nullptr; }
+    void SendToCommandLine(const wxString&) override {}
+    void ShowSnippetManager(SnippetManagerRequest, const wxString&) override {}
+
+    bool EnsureGameConnection() override;
+    void ShowDebugMonitor() override {}
+    void ToggleDebugMonitor() override {}
+    bool IsDebugMonitorVisible() const override { return false; }
+    void ShowAgentInspector() override {}
+    void ToggleAgentInspector() override {}
+    bool IsAgentInspectorVisible() const override { return false; }
+
+    ShaderPanel* CreateNewShaderEditor() override { return nullptr; }
+    void RemoveShaderEditor(ShaderPanel*) override {}
+    int GetShaderEditorCount() const override { return 0; }
+    ShaderPanel* GetShaderEditorAt(int) const override { return nullptr; }
+    ShaderPanel* ActivateShaderEditorByPath(const wxString&) override { return nullptr; }
+    PatchEditorPanel* CreateNewPatchEditor(const wxString&) override { return nullptr; }
+    PatchEditorPanel* GetActivePatchEditor() override { return nullptr; }
+    void RemovePatchEditor(PatchEditorPanel*) override {}
+    int GetPatchEditorCount() const override { return 0; }
+    PatchEditorPanel* GetPatchEditorAt(int) const override { return nullptr; }
+    PatchEditorPanel* ActivatePatchEditorByPath(const wxString&) override { return nullptr; }
+    void ActivatePatchEditor(PatchEditorPanel*) override {}
+
+    void CreateWatchWindow(int, int, int, int) override {}
+    void OnEditorTitleChanged(CaosEditorPanel* editor, const wxString& title) override;
+    int GetTotalWindowCount() const override;
+    wxString GetWindowTitleAt(int index) const override;
+    int GetActiveWindowIndex() const override;
+    void ActivateWindowAt(int index) override;
+
+    void ApplyTheme() override;
+    void ApplyZoom(int zoom) override;
+    void ApplyEditorSettings() override;
+
+    bool HasContextTagSupport() const override;
+    bool IsCommunityEditionEngine() const override;
+    GameVersion GetGameVersion() const override { return m_game; }
+    void OnGameChanged(GameVersion version) override;
+    void OnConnectionEstablished(GameVersion version) override;
+    void RedetectGame() override;
+    void ReLexAllEditors() override;
+    void ReindentAllEditors() override;
+
+protected:
+    /// \name How a layout hosts documents
+    /// @{
+    virtual wxWindow* GetDocumentParent() = 0;
+    /// Shows a new document behind the others; in front of them with `select`.
+    virtual void AddDocument(DocumentPanel& document, bool select) = 0;
+    /// Takes a document out and destroys it. Then calls `OnActiveDocumentChanged`.
+    virtual void CloseDocument(DocumentPanel& document) = 0;
+    /// All documents, in the order of the window list.
+    virtual std::vector<DocumentPanel*> GetDocuments() const = 0;
+    virtual DocumentPanel* GetActiveDocument() const = 0;
+    virtual void SelectDocument(DocumentPanel& document) = 0;
+    virtual void SetDocumentCaption(DocumentPanel& document, const wxString& caption) = 0;
+    /// @}
+
+    /// \name How a layout hosts panes. They come up without taking the focus.
+    /// @{
+    virtual OutputPanel& GetErrorPanel() = 0;
+    virtual OutputPanel& GetOutputPanel() = 0;
+    virtual void ShowOutputPanel(OutputPanel& panel) = 0;
+    /// @}
+
+    /// Colours what belongs to the layout itself.
+    virtual void ApplyLayoutTheme(const ThemeColors& colours) = 0;
+
+    /// Fills the window once its menu bar, tool bar and status bar can be made, and loads the game's data.
+    void CreateBars(bool multiWindow);
+    /// The last step of a main window's constructor.
+    void Start();
+    /// Asks for unsaved documents, then stores the settings. False when the user wants to stay.
+    bool PrepareToClose(bool canRefuse);
+    /// The first step of a main window's destructor: whatever is still on its way must not come back.
+    void Stop();
+
+    /// Brings status bar, panes and window list in line with the document in front.
+    void OnActiveDocumentChanged();
+    void RefreshWindowMenu();
+    /// Runs an action once the current event is done, if the document is still open then.
+    void Later(DocumentPanel& document, std::function<void()> action);
+    /// Gives the focus to the editor's text, if the editor is the active one.
+    void FocusEditor(CaosEditorPanel* editor);
+    /// Whether the keyboard goes to the active editor.
+    bool IsFocusInActiveEditor();
+
+    Preferences& m_preferences;
+
+private:
+    std::vector<CaosEditorPanel*> GetEditors() const;
+    bool Holds(const DocumentPanel* document) const;
+    void OnGameDetected(GameVersion found);
+    void SetStatusField(int field, const wxString& text);
+
+    GameVersion m_game;
+    GameConnection m_connection;
+    AsyncGameExecutor m_executor;
+    CAOSSyntax m_syntax;
+    CAOSReference m_reference;
+    ClassifierNames m_classifierNames;
+    ValueDecodeInfo m_valueDecodeInfo;
+    int m_editorCounter = 0; ///< the number of the next script editor
+    CallbackGuard m_guard;
+    GameDetector m_detector;
+
+protected:
+    AppController m_controller; ///< last: its windows and callbacks use all of the above
+};

@@ -1,0 +1,73 @@
+#include "ui/FadingToast.h"
+
+#include <wx/display.h>
+#include <wx/panel.h>
+#include <wx/settings.h>
+#include <wx/sizer.h>
+#include <wx/stattext.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kTickMs = 30;
+constexpr int kHoldTicks = 30;
+constexpr int kHoldTicksWithoutFading = 60;
+constexpr int kAlphaStep = 8;
+constexpr int kStyle = wxBORDER_NONE | wxFRAME_FLOAT_ON_PARENT | wxFRAME_TOOL_WINDOW | wxFRAME_NO_TASKBAR;
+
+} // namespace
+
+FadingToast::FadingToast(wxWindow* parent)
+    : wxFrame(parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, kStyle),
+      m_panel(new wxPanel(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxBORDER_SIMPLE)),
+      m_label(new wxStaticText(m_panel, wxID_ANY, wxString())),
+      m_timer(this),
+      m_canFade(CanSetTransparent())
+{
+    m_panel->SetBackgroundColour(wxSystemSettings::GetColour(wxSYS_COLOUR_INFOBK));
+    m_label->SetForegroundColour(wxSystemSettings::GetColour(wxSYS_COLOUR_INFOTEXT));
+
+    auto* inner = new wxBoxSizer(wxHORIZONTAL);
+    inner->Add(m_label, 0, wxALL, 6);
+    m_panel->SetSizer(inner);
+    auto* outer = new wxBoxSizer(wxVERTICAL);
+    outer->Add(m_panel, 1, wxEXPAND);
+    SetSizer(outer);
+    Bind(wxEVT_TIMER, &FadingToast::OnTick, this);
+}
+
+void FadingToast::ShowMessageRightAligned(const wxString& text, int rightX, int y)
+{
+    m_timer.Stop();
+    m_label->SetLabelText(text);
+    m_panel->Layout();
+    Fit();
+
+    const int found = wxDisplay::GetFromPoint(wxPoint(rightX, y));
+    const wxRect area = wxDisplay(found == wxNOT_FOUND ? 0u : static_cast<unsigned>(found)).GetClientArea();
+    const int right = std::min(rightX, area.GetRight());
+    Move(std::max(right - GetSize().x, area.x), y, wxSIZE_ALLOW_MINUS_ONE);
+
+    m_alpha = 255;
+    m_holdTicks = m_canFade ? kHoldTicks : kHoldTicksWithoutFading;
+    if (m_canFade)
+        SetTransparent(255);
+    ShowWithoutActivating();
+    m_timer.Start(kTickMs);
+}
+
+void FadingToast::OnTick(wxTimerEvent&)
+{
+    if (m_holdTicks > 0 && (--m_holdTicks > 0 || m_canFade))
+        return;
+    m_alpha -= kAlphaStep;
+    if (m_canFade && m_alpha > 0) {
+        SetTransparent(static_cast<wxByte>(m_alpha));
+        return;
+    }
+    m_timer.Stop();
+    Hide();
+    if (m_canFade)
+        SetTransparent(255);
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <wx/frame.h>
+#include <wx/timer.h>
+
+class wxPanel;
+class wxStaticText;
+
+/// A short notice that appears beside a point, stays for a moment and fades, without taking the focus.
+class FadingToast : public wxFrame
+{
+public:
+    explicit FadingToast(wxWindow* parent);
+
+    /// Shows the text with the right edge at `rightX` and the top at `y`, on the screen. A notice that is still there
+    /// is replaced.
+    void ShowMessageRightAligned(const wxString& text, int rightX, int y);
+
+private:
+    void OnTick(wxTimerEvent& event);
+
+    wxPanel* m_panel;
+    wxStaticText* m_label;
+    wxTimer m_timer;
+    const bool m_canFade;
+    int m_holdTicks = 0;
+    int m_alpha = 255;
+};
