@@ -1,0 +1,274 @@
+#include "ui/MenuBuilder.h"
+
+#include "core/FileUtil.h"
+#include "ui/IAppFrame.h"
+#include "ui/Icons.h"
+#include "ui/MenuTables.h"
+#include "ui/Shortcuts.h"
+
+#include <wx/accel.h>
+#include <wx/artprov.h>
+#include <wx/filename.h>
+#include <wx/frame.h>
+#include <wx/menu.h>
+#include <wx/toolbar.h>
+
+#include <algorithm>
+#include <memory>
+
+using MenuTables::Item;
+using MenuTables::Kind;
+using MenuTables::Tool;
+
+namespace {
+
+constexpr int kMostWindows = ID_WindowLast - ID_WindowFirst + 1;
+
+wxItemKind ToolkitKind(Kind kind)
+{
+    return kind == Kind::Check ? wxITEM_CHECK : kind == Kind::Radio ? wxITEM_RADIO : wxITEM_NORMAL;
+}
+
+/// Appends the items up to the end of the menu or of the submenu, and gives what is left.
+std::span<const Item> AppendItems(wxMenu& menu, std::span<const Item> items)
+{
+    while (!items.empty()) {
+        const Item& item = items.front();
+        items = items.subspan(1);
+        if (item.kind == Kind::EndSubmenu)
+            break;
+        if (item.kind == Kind::Separator) {
+            menu.AppendSeparator();
+        } else if (item.kind == Kind::Submenu) {
+            auto submenu = std::make_unique<wxMenu>();
+            items = AppendItems(*submenu, items);
+            menu.AppendSubMenu(submenu.release(), item.label);
+        } else {
+            menu.Append(item.id, Shortcuts::Label(item.id, item.label), item.help, ToolkitKind(item.kind));
+        }
+    }
+    return items;
+}
+
+wxMenu* MakeMenu(std::span<const Item> items)
+{
+    auto menu = std::make_unique<wxMenu>();
+    AppendItems(*menu, items);
+    return menu.release();
+}
+
+bool TakesSections(GameVersion game)
+{
+    return game == GameVersion::Creatures2 || IsNewerGame(game);
+}
+
+wxMenu* MakeInjectMenu(GameVersion game)
+{
+    return TakesSections(game) ? MakeMenu(MenuTables::kInjectSections) : MakeMenu(MenuTables::kInjectWhole);
+}
+
+wxMenu* MakeWindowMenu(bool multiWindow)
+{
+    auto menu = std::make_unique<wxMenu>();
+    if (multiWindow)
+        AppendItems(*menu, MenuTables::kArrangeWindows);
+    AppendItems(*menu, MenuTables::kWindow);
+    return menu.release();
+}
+
+/// The bar's menu of that title, or null.
+wxMenu* FindMenu(const wxMenuBar& bar, const wxString& title, int& position)
+{
+    position = bar.FindMenu(title);
+    return position == wxNOT_FOUND ? nullptr : bar.GetMenu(static_cast<std::size_t>(position));
+}
+
+void ReplaceMenu(wxMenuBar& bar, int position, wxMenu* menu, const wxString& title)
+{
+    delete bar.Replace(static_cast<std::size_t>(position), menu, title);
+}
+
+/// Puts another submenu in place of the one in the File menu that holds the item `marker`.
+void ReplaceFileSubmenu(wxMenuBar& bar, int marker, std::unique_ptr<wxMenu> submenu)
+{
+    int position = 0;
+    wxMenu* file = FindMenu(bar, "File", position);
+    if (!file)
+        return;
+    const wxMenuItemList& items = file->GetMenuItems();
+    for (std::size_t i = 0; i < items.GetCount(); ++i) {
+        wxMenuItem* item = items[i];
+        if (item->GetSubMenu() && item->GetSubMenu()->FindItem(marker)) {
+            const wxString label = item->GetItemLabel();
+            file->Destroy(item);
+            file->Insert(i, wxID_ANY, label, submenu.release());
+            return;
+        }
+    }
+}
+
+void AddTools(wxToolBar& toolBar, std::span<const Tool> tools)
+{
+    for (const Tool& tool : tools) {
+        if (tool.id == wxID_SEPARATOR) {
+            toolBar.AddSeparator();
+            continue;
+        }
+        const wxString picture = tool.picture;
+        const wxBitmapBundle bitmap = picture.StartsWith("wxART_")
+                                          ? wxArtProvider::GetBitmapBundle(picture, wxART_TOOLBAR, wxSize(16, 16))
+                                          : GetIcon(picture);
+        toolBar.AddTool(tool.id, tool.label, bitmap, tool.tip);
+    }
+}
+
+/// The last two folders of a path, which tell most copies of a game apart.
+wxString EndOfPath(const std::filesystem::path& directory)
+{
+    const std::filesystem::path path = directory.has_filename() ? directory : directory.parent_path();
+    const std::filesystem::path parent = path.parent_path().filename();
+    return FileUtil::FromNativePath(parent.empty() ? path.filename() : parent / path.filename());
+}
+
+} // namespace
+
+wxMenuBar* MenuBuilder::CreateMenuBar(bool multiWindow, GameVersion game)
+{
+    auto bar = std::make_unique<wxMenuBar>();
+    bar->Append(MakeMenu(MenuTables::kFile), "&File");
+    bar->Append(MakeMenu(MenuTables::kEdit), "&Edit");
+    bar->Append(MakeMenu(MenuTables::kView), "&View");
+    bar->Append(MakeMenu(MenuTables::kScriptorium), "&Scriptorium");
+    bar->Append(MakeInjectMenu(game), "&Inject");
+    bar->Append(MakeMenu(MenuTables::kTools), "&Tools");
+    bar->Append(MakeMenu(MenuTables::kDebug), "&Debug");
+    bar->Append(MakeWindowMenu(multiWindow), "&Window");
+    bar->Append(MakeMenu(MenuTables::kHelp), "&Help");
+    UpdateRecentFilesMenu(bar.get(), {});
+    UpdateMenuForGame(bar.get(), game);
+    return bar.release();
+}
+
+void MenuBuilder::UpdateMenuForGame(wxMenuBar* bar, GameVersion game)
+{
+    if (game != GameVersion::Unknown) {
+        if (wxMenuItem* item = bar->FindItem(ID_GameRefreshSyntax + static_cast<int>(game)))
+            item->Check();
+    }
+    int position = 0;
+    const wxMenu* inject = FindMenu(*bar, "Inject", position);
+    if (inject && (inject->FindItem(ID_InjectInstall) != nullptr) != TakesSections(game))
+        ReplaceMenu(*bar, position, MakeInjectMenu(game), "&Inject");
+}
+
+void MenuBuilder::UpdateRecentFilesMenu(wxMenuBar* bar, const std::vector<wxString>& paths)
+{
+    auto menu = std::make_unique<wxMenu>();
+    if (paths.empty()) {
+        menu->Append(ID_RecentClear, "No Recent Files")->Enable(false);
+    } else {
+        for (std::size_t i = 0; i < paths.size() && ID_RecentFirst + static_cast<int>(i) <= ID_RecentLast; ++i) {
+            const wxString number = i < 9 ? wxString::Format("&%zu", i + 1) : wxString("1&0");
+            menu->Append(ID_RecentFirst + static_cast<int>(i),
+                         number + "  " + MenuText(wxFileName(paths[i]).GetFullName()));
+        }
+        menu->AppendSeparator();
+        menu->Append(ID_RecentClear, Shortcuts::Label(ID_RecentClear, "Clear Recent Files"));
+    }
+    ReplaceFileSubmenu(*bar, ID_RecentClear, std::move(menu));
+}
+
+void MenuBuilder::ReplaceConnectMenu(wxMenuBar* bar, wxMenu* submenu)
+{
+    ReplaceFileSubmenu(*bar, ID_ConnectAuto, std::unique_ptr<wxMenu>(submenu));
+}
+
+void MenuBuilder::UpdateWindowMenu(wxMenuBar* bar, IAppFrame& frame, int activeIndex)
+{
+    int position = 0;
+    const wxMenu* old = FindMenu(*bar, "Window", position);
+    if (!old)
+        return;
+    wxMenu* menu = MakeWindowMenu(old->FindItem(ID_WindowTileHorizontally) != nullptr);
+    const int count = std::min(frame.GetTotalWindowCount(), kMostWindows);
+    if (count > 0)
+        menu->AppendSeparator();
+    for (int i = 0; i < count; ++i) {
+        const wxString title = frame.GetWindowTitleAt(i);
+        if (title.empty())
+            continue;
+        const wxString keys = i < 9 ? wxString::Format("\tCtrl+%d", i + 1) : wxString();
+        menu->AppendCheckItem(ID_WindowFirst + i, MenuText(title) + keys)->Check(i == activeIndex);
+    }
+    ReplaceMenu(*bar, position, menu, "&Window");
+}
+
+void MenuBuilder::InstallExtraAccelerators(wxFrame& frame)
+{
+    std::vector<wxAcceleratorEntry> entries;
+    const auto isTaken = [](const wxAcceleratorEntry& entry) {
+        return std::ranges::any_of(Shortcuts::Definitions(), [&](const ShortcutDef& definition) {
+            wxAcceleratorEntry own;
+            return own.FromString("X\t" + Shortcuts::Accelerator(definition.commandId)) && own == entry;
+        });
+    };
+    // The table goes before the menus, so it must not take keys that belong to another command.
+    for (const auto& [key, id] : {std::pair('Z', int(wxID_REDO)), std::pair('=', int(ID_ViewZoomIn))}) {
+        const wxAcceleratorEntry entry(wxACCEL_CTRL | wxACCEL_SHIFT, key, id);
+        if (!isTaken(entry))
+            entries.push_back(entry);
+    }
+    // Text controls swallow the keys that change tabs, and the window list claims Ctrl and a digit.
+    for (const ShortcutDef& definition : Shortcuts::Definitions()) {
+        wxAcceleratorEntry entry;
+        if (!entry.FromString("X\t" + Shortcuts::Accelerator(definition.commandId)))
+            continue;
+        const bool changesTab =
+            definition.commandId == ID_WindowNextTab || definition.commandId == ID_WindowPreviousTab;
+        const bool isNumbered =
+            entry.GetFlags() == wxACCEL_CTRL && entry.GetKeyCode() >= '1' && entry.GetKeyCode() <= '9';
+        if (changesTab || isNumbered)
+            entries.emplace_back(entry.GetFlags(), entry.GetKeyCode(), definition.commandId);
+    }
+    frame.SetAcceleratorTable(wxAcceleratorTable(static_cast<int>(entries.size()), entries.data()));
+}
+
+void MenuBuilder::PopulateToolBar(wxToolBar& toolBar, GameVersion game)
+{
+    toolBar.SetToolBitmapSize(toolBar.FromDIP(wxSize(16, 16)));
+    AddTools(toolBar, MenuTables::kEditTools);
+    if (TakesSections(game))
+        AddTools(toolBar, MenuTables::kInjectSectionTools);
+    else
+        AddTools(toolBar, MenuTables::kInjectWholeTools);
+    AddTools(toolBar, MenuTables::kGameTools);
+    toolBar.Realize();
+}
+
+void MenuBuilder::UpdateBarsForGame(wxFrame& frame, GameVersion game)
+{
+    if (frame.GetMenuBar())
+        UpdateMenuForGame(frame.GetMenuBar(), game);
+    if (wxToolBar* toolBar = frame.GetToolBar()) {
+        toolBar->ClearTools();
+        PopulateToolBar(*toolBar, game);
+    }
+}
+
+wxString MenuBuilder::EngineInstanceLabel(const CreatureConnection::EngineInstance& instance, bool fullPath)
+{
+    const wxString name = instance.name.empty()
+                              ? wxString("Creatures Evolution Engine")
+                              : FileUtil::DecodeUtf8OrLatin1(instance.name.data(), instance.name.size());
+    const wxString place = fullPath ? FileUtil::FromNativePath(instance.directory) : EndOfPath(instance.directory);
+    return MenuText(name + " - " + place + (instance.available ? "" : " (unavailable)"));
+}
+
+wxString MenuBuilder::MenuText(const wxString& text)
+{
+    wxString label = text;
+    label.Replace("&", "&&");
+    for (const char* space : {"\t", "\r", "\n"})
+        label.Replace(space, " ");
+    return label;
+}
