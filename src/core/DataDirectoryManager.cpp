@@ -1,11 +1,11 @@
 #include "core/DataDirectoryManager.h"
 
 #include "core/FileUtil.h"
+#include "core/Installation.h"
 #include "core/Sha256.h"
 #include "core/UserDirs.h"
 
 #include <wx/log.h>
-#include <wx/stdpaths.h>
 
 #include <map>
 #include <unistd.h>
@@ -75,13 +75,12 @@ wxString FindDataFile(GameVersion game, const wxString& name)
 
 wxString FindBundledDataDirectory(const wxString& gameFolder)
 {
-    const wxStandardPaths& paths = wxStandardPaths::Get();
-    const wxString program = FileUtil::FromNativePath(FileUtil::ToNativePath(paths.GetExecutablePath()).parent_path());
-    for (const wxString& place : {program, paths.GetInstallPrefix() + "/share/Velk", wxString("/usr/share/Velk")}) {
-        const wxString folder = place + "/data/" + gameFolder;
+    const fs::path places[] = {Installation::ProgramFolder(), Installation::Prefix() / "share/Velk", "/usr/share/Velk"};
+    for (const fs::path& place : places) {
+        const fs::path folder = place / "data" / FileUtil::ToNativePath(gameFolder);
         std::error_code ignored;
-        if (fs::is_directory(FileUtil::ToNativePath(folder), ignored))
-            return folder;
+        if (fs::is_directory(folder, ignored))
+            return FileUtil::FromNativePath(folder);
     }
     return {};
 }

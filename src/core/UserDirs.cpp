@@ -2,8 +2,6 @@
 
 #include "core/FileUtil.h"
 
-#include <wx/stdpaths.h>
-
 #include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
@@ -47,7 +45,8 @@ fs::path MakeFreshFolder(const fs::path& pattern)
 /// For users without a home. Anyone can make a folder in the temporary one, so only a private one of ours will do.
 fs::path TemporaryAppFolder()
 {
-    const fs::path folder = FileUtil::ToNativePath(wxStandardPaths::Get().GetTempDir()) / kFolder;
+    std::error_code ignored;
+    const fs::path folder = fs::temp_directory_path(ignored) / kFolder;
     mkdir(folder.c_str(), 0700);
     struct stat status = {};
     const bool isOurs = lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == getuid() &&

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/Preferences.h"
+
+/// How the whole program looks on the desktop.
+namespace Appearance {
+
+/// Makes the controls light, dark, or as the desktop has them, and tells `ThemeColors` about it. All windows receive
+/// the toolkit's event for changed colours.
+void Apply(AppTheme theme);
+
+/// Gives every window the program's icon, in all sizes that are installed.
+void UseProgramIcons();
+
+} // namespace Appearance

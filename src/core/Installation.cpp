@@ -1,0 +1,17 @@
+#include "core/Installation.h"
+
+namespace Installation {
+
+std::filesystem::path ProgramFolder()
+{
+    std::error_code ignored;
+    return std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path();
+}
+
+std::filesystem::path Prefix()
+{
+    const std::filesystem::path folder = ProgramFolder();
+    return folder.filename() == "bin" ? folder.parent_path() : "/usr/local";
+}
+
+} // namespace Installation

@@ -1,0 +1,75 @@
+// Runs tests inside the toolkit, with its event loop at hand. A check of the toolkit that fails is a failed test.
+
+#include "support/Gui.h"
+
+#include <wx/app.h>
+#include <wx/evtloop.h>
+#include <wx/image.h>
+#include <wx/log.h>
+#include <wx/utils.h>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class TestApp : public wxApp
+{
+public:
+    TestApp() { SetAppName("Velk"); }
+
+    bool OnInit() override
+    {
+        wxInitAllImageHandlers();
+        delete wxLog::SetActiveTarget(new wxLogStderr); // No message boxes that nobody closes.
+        return true;
+    }
+
+    int OnRun() override
+    {
+        wxGUIEventLoop loop;
+        const wxEventLoopActivator activator(&loop);
+        const int result = RUN_ALL_TESTS();
+        HandlePendingEvents();
+        return result;
+    }
+};
+
+void ReportAssert(const wxString& file, int line, const wxString& function, const wxString& condition,
+                  const wxString& message)
+{
+    ADD_FAILURE_AT(file.utf8_str().data(), line) << "The toolkit expects " << condition << " in " << function << "(): "
+                                                 << message;
+}
+
+} // namespace
+
+void HandlePendingEvents()
+{
+    wxTheApp->ProcessPendingEvents();
+    while (wxEventLoopBase::GetActive()->Pending())
+        wxEventLoopBase::GetActive()->Dispatch();
+    wxTheApp->ProcessIdle();
+    wxTheApp->ProcessPendingEvents();
+}
+
+bool WaitUntil(const std::function<bool()>& condition, std::chrono::seconds limit)
+{
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end)
+            return false;
+        HandlePendingEvents();
+        wxMilliSleep(2);
+    }
+    return true;
+}
+
+int main(int argc, char** argv)
+{
+    testing::InitGoogleTest(&argc, argv);
+    if (GTEST_FLAG_GET(list_tests))
+        return RUN_ALL_TESTS(); // needs no display
+    wxSetAssertHandler(ReportAssert);
+    wxApp::SetInstance(new TestApp);
+    return wxEntry(argc, argv);
+}

@@ -1,0 +1,45 @@
+#!/bin/bash
+# run-test.sh [--display] PROGRAM [ARGUMENT...]
+# Runs a test program in a home folder of its own and, with --display, on a screen of its own with a window manager.
+# So tests can run side by side, and see and touch nothing of the user's.
+
+display=
+if [ "$1" = --display ]; then
+  display=yes
+  shift
+fi
+case "$*" in *--gtest_list_tests*) exec "$@" ;; esac
+
+home=$(mktemp -d) || exit 1
+started=()
+clean_up() {
+  [ ${#started[@]} -eq 0 ] || kill "${started[@]}" 2>/dev/null
+  wait 2>/dev/null
+  rm -rf "$home"
+}
+trap clean_up EXIT
+
+export HOME=$home XDG_RUNTIME_DIR=$home/run LC_ALL=C.UTF-8
+unset XDG_CONFIG_HOME XDG_DATA_HOME XDG_STATE_HOME XDG_CACHE_HOME DISPLAY WAYLAND_DISPLAY DBUS_SESSION_BUS_ADDRESS
+mkdir -m 700 "$XDG_RUNTIME_DIR"
+
+if [ "$display" ]; then
+  export GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory
+  mkfifo "$home/display"
+  Xvfb -displayfd 3 -screen 0 1600x1000x24 -nolisten tcp 3>"$home/display" 2>"$home/xvfb.log" &
+  started+=($!)
+  if ! read -r -t 60 number <"$home/display"; then
+    echo "No virtual display could be started:" >&2
+    cat "$home/xvfb.log" >&2
+    exit 1
+  fi
+  export DISPLAY=:$number
+  openbox --sm-disable --startup "touch $home/ready" >/dev/null 2>&1 &
+  started+=($!)
+  for ((i = 0; i < 3000; i++)); do
+    [ -e "$home/ready" ] && break
+    sleep 0.02
+  done
+fi
+
+"$@"
