@@ -54,9 +54,7 @@ void UseProgramIcons()
     const std::filesystem::path icons = Installation::Prefix() / "share/icons/hicolor";
     GList* list = nullptr;
     std::error_code error;
-    for (std::filesystem::directory_iterator size(icons, error), end; !error && size != end;
-         size.increment(error))
-    {
+    for (std::filesystem::directory_iterator size(icons, error), end; !error && size != end; size.increment(error)) {
         GdkPixbuf* icon = gdk_pixbuf_new_from_file((size->path() / "apps/Velk.png").c_str(), nullptr);
         if (icon)
             list = g_list_append(list, icon);

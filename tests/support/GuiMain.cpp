@@ -2,13 +2,12 @@
 
 #include "support/Gui.h"
 
+#include <gtest/gtest.h>
 #include <wx/app.h>
 #include <wx/evtloop.h>
 #include <wx/image.h>
 #include <wx/log.h>
 #include <wx/utils.h>
-
-#include <gtest/gtest.h>
 
 namespace {
 
@@ -37,8 +36,8 @@ public:
 void ReportAssert(const wxString& file, int line, const wxString& function, const wxString& condition,
                   const wxString& message)
 {
-    ADD_FAILURE_AT(file.utf8_str().data(), line) << "The toolkit expects " << condition << " in " << function << "(): "
-                                                 << message;
+    ADD_FAILURE_AT(file.utf8_str().data(), line)
+        << "The toolkit expects " << condition << " in " << function << "(): " << message;
 }
 
 } // namespace

@@ -1,0 +1,31 @@
+#include "ui/WindowGeometry.h"
+
+#include "support/Gui.h"
+
+#include <gtest/gtest.h>
+#include <wx/display.h>
+#include <wx/frame.h>
+
+/// A window that goes with its test.
+struct WindowGeometryTest : testing::Test
+{
+    ~WindowGeometryTest() override { window->Destroy(); }
+
+    wxFrame* window = new wxFrame(nullptr, wxID_ANY, "Test");
+    const wxRect area = wxDisplay(0u).GetClientArea();
+};
+
+TEST_F(WindowGeometryTest, LeavesAWindowWhoseTitleCanBeReached)
+{
+    const wxRect place(area.GetRight() - 79, area.y + 50, 500, 400);
+    window->SetSize(place);
+    WindowGeometry::EnsureOnScreen(*window);
+    EXPECT_EQ(window->GetRect(), place);
+}
+
+TEST_F(WindowGeometryTest, BringsALostWindowBackAndFitsItIn)
+{
+    window->SetSize(wxRect(area.GetRight() + 500, 0, area.width + 300, 400));
+    WindowGeometry::EnsureOnScreen(*window);
+    EXPECT_EQ(window->GetRect(), wxRect(area.x, area.y + (area.height - 400) / 2, area.width, 400));
+}
