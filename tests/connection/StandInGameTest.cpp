@@ -20,6 +20,17 @@ TEST(StandInWorld, AnswersAsTheGamesDo)
         {c3, "inst enum 2 15 0 outv unid outs \" \" next", true, "101 102 "},
         {c3, "doif tack eq null outv -1 else targ tack outv unid endi", true, "-1"},
         {c3, "doif paws = 1 dbg: play else dbg: paws endi outv paws", true, "1"},
+        {c3, "inst\ntarg agnt 102 outs \"X: \" outv posx outs \"~!WD!~\" doif hots <> null targ hots outv posy endi",
+         true, "X: 320~!WD!~40"},
+        {c3, "targ agnt 101 doif targ = null outv 0 else outv 1 outs \" \" outv codf outs \" \" outv codp endi", true,
+         "1 2 0"},
+        {c3,
+         "doif agnt 101 <> null seta va00 null seta va01 null setv va99 0 enum 2 15 1000 doif va01 eq null seta va01 "
+         "targ endi doif va99 eq 1 doif va00 eq null seta va00 targ endi endi doif unid = 101 setv va99 1 endi next "
+         "doif va00 eq null seta va00 va01 endi targ va00 else rtar 2 15 1000 endi outv unid",
+         true, "102"},
+        {c2, "enum 2 15 1000,doif unid eq 101,kill targ,endi,next\ndde: putv totl 2 15 1000", true, "1"},
+        {c2, "targ agnt 7 dde: putv posx", false, "Invalid TARG: the command needs a target"},
         {c3, "outv posx", false, "Invalid TARG: the command needs a target"},
         {c3, "mytestcommand 1", false, "Invalid command mytestcommand"},
         {c3, "outv \"a\"", false, "Incompatible type: Decimal expected"},
