@@ -11,6 +11,7 @@
 #include <sys/file.h>
 #include <sys/socket.h>
 #include <unistd.h>
+#include <utility>
 
 namespace {
 
@@ -207,9 +208,12 @@ void StandInGame::Serve(const std::stop_token& stop)
         if (client < 0)
             continue;
         Converse(client, stop);
+        if (HasVanished()) // a game that dies stops listening before its conversation ends
+            close(std::exchange(m_listener, -1));
         close(client);
     }
-    close(m_listener);
+    if (m_listener >= 0)
+        close(m_listener);
 }
 
 void StandInGame::Converse(int client, const std::stop_token& stop)
