@@ -2,6 +2,7 @@
 
 #include "core/FileUtil.h"
 #include "core/GameText.h"
+#include "core/TextUtil.h"
 
 #include <wx/strconv.h>
 
@@ -33,4 +34,32 @@ std::optional<std::string> ReadDataText(const std::filesystem::path& path)
     if (!FileUtil::ReadFile(FileUtil::FromNativePath(path), bytes, error))
         return std::nullopt;
     return DecodeDataText(FileUtil::AsText(bytes));
+}
+
+std::vector<std::string_view> DataLines(std::string_view text)
+{
+    std::vector<std::string_view> lines;
+    while (!text.empty()) {
+        const std::size_t end = text.find('\n');
+        std::string_view line = text.substr(0, end);
+        text = end == std::string_view::npos ? std::string_view() : text.substr(end + 1);
+        if (line.ends_with('\r'))
+            line.remove_suffix(1);
+        if (!line.empty() && line[0] != '#')
+            lines.push_back(line);
+    }
+    return lines;
+}
+
+std::optional<int> LeadingInt(std::string_view field)
+{
+    const std::size_t start = field.find_first_not_of(" \t\n\v\f\r");
+    if (start == std::string_view::npos)
+        return std::nullopt;
+    field.remove_prefix(start);
+    const bool hasSign = field[0] == '+' || field[0] == '-';
+    int value = 0;
+    if (!TryParseInt(field.substr(0, field.find_first_not_of("0123456789", hasSign ? 1 : 0)), value))
+        return std::nullopt;
+    return value;
 }

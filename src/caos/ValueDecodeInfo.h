@@ -163,4 +163,7 @@ public:
     const NameList* GetNameList(NameListID id) const;
     std::span<const BitDefinition> GetBitfieldDefs(BitfieldID id) const; ///< as in the loaded game
     std::span<const EnumEntry> GetEnumDefs(EnumID id, GameVersion version) const;
+
+private:
+    static NameList BuiltInAgentCategories(GameVersion version);
 };

@@ -1,0 +1,201 @@
+#include "caos/CAOSReference.h"
+#include "core/TextUtil.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::string_view kBlank = " \t\n\v\f\r";
+
+/// The text up to the next "@", which is passed over.
+std::string_view TakeMarkedWord(std::string_view& text)
+{
+    const std::size_t end = std::min(text.find('@'), text.size());
+    const std::string_view word = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    return word;
+}
+
+bool IsLetter(char c)
+{
+    return ToLower(c) >= 'a' && ToLower(c) <= 'z';
+}
+
+/// Whether the "<" at the start may begin a tag of the help markup: a closing tag, <b>, <br>, <i>, <p> and the like.
+bool MayBeTag(std::string_view text)
+{
+    return text.size() > 1 && std::string_view("/bip").find(ToLower(text[1])) != std::string_view::npos;
+}
+
+/// The length of the tag at the start when it is nothing but a name: "<br>", "</b>", "<br />". Else 0.
+std::size_t BareTagLength(std::string_view text)
+{
+    if (!MayBeTag(text))
+        return 0;
+    std::size_t i = text[1] == '/' ? 2 : 1;
+    while (i < text.size() && IsLetter(text[i]))
+        ++i;
+    while (i < text.size() && text[i] == ' ')
+        ++i;
+    if (i < text.size() && text[i] == '/')
+        ++i;
+    return i < text.size() && text[i] == '>' ? i + 1 : 0;
+}
+
+/// Adds help text to HTML. Its tags stay tags; any other "<" is shown.
+void AppendHelp(std::string& html, std::string_view text)
+{
+    while (!text.empty()) {
+        const std::size_t sign = std::min(text.find('<'), text.size());
+        html += text.substr(0, sign);
+        text.remove_prefix(sign);
+        if (text.empty())
+            return;
+        const std::size_t tag = BareTagLength(text);
+        html += tag > 0 ? text.substr(0, tag) : "&lt;";
+        text.remove_prefix(std::max<std::size_t>(tag, 1));
+    }
+}
+
+std::vector<std::string_view> SplitWords(std::string_view text)
+{
+    std::vector<std::string_view> words;
+    std::size_t start = 0;
+    while ((start = text.find_first_not_of(kBlank, start)) != std::string_view::npos) {
+        const std::size_t end = std::min(text.find_first_of(kBlank, start), text.size());
+        words.push_back(text.substr(start, end - start));
+        start = end;
+    }
+    return words;
+}
+
+void AppendType(std::string& html, std::string_view type)
+{
+    html.append(" <i>(").append(HtmlEscape(type)).append(")</i>");
+}
+
+} // namespace
+
+std::string CAOSReference::CleanHelpMarkup(std::string_view text)
+{
+    std::string plain;
+    plain.reserve(text.size());
+    const std::size_t sizeWithoutTags = text.size() - (text.rfind('>') + 1);
+    while (!text.empty()) {
+        if (text[0] == '@') {
+            text.remove_prefix(text.starts_with("@#") ? 2 : 1);
+            plain += TakeMarkedWord(text);
+            continue;
+        }
+        if (text[0] != '<' || !MayBeTag(text) || text.size() <= sizeWithoutTags) {
+            plain += text[0];
+            text.remove_prefix(1);
+            continue;
+        }
+        const std::string_view tag = text.substr(0, text.find('>') + 1);
+        if (EqualsNoCase(tag, "<br>") || EqualsNoCase(tag, "<br/>"))
+            plain += "\n";
+        else if (EqualsNoCase(tag, "<p>"))
+            plain += "\n\n";
+        text.remove_prefix(tag.size());
+    }
+    return plain;
+}
+
+std::string CAOSReference::FormatHelpAsHtml(std::string_view text, const LinkTest& isCommand)
+{
+    std::string html;
+    html.reserve(text.size() * 2);
+    while (!text.empty()) {
+        const std::size_t mark = std::min(text.find('@'), text.size());
+        AppendHelp(html, text.substr(0, mark));
+        text.remove_prefix(mark);
+        if (text.empty())
+            break;
+
+        const bool isReference = text.starts_with("@#");
+        text.remove_prefix(isReference ? 2 : 1);
+        const std::string_view word = TakeMarkedWord(text);
+        const std::string name = ToLower(word);
+        const bool isLink = isReference && isCommand(name);
+        if (isLink)
+            html.append("<a href=\"cmd:").append(HtmlEscape(name)).append("\">");
+        AppendHelp(html, word);
+        if (isLink)
+            html += "</a>";
+    }
+    return html;
+}
+
+std::string FormatSyntaxHtml(std::string_view syntax, std::string_view name, std::string_view typeText,
+                             std::string_view paramTypes, int highlight, std::string_view highlightColor)
+{
+    const std::vector<std::string_view> words = SplitWords(syntax);
+    if (words.empty())
+        return HtmlEscape(syntax);
+
+    const auto nameWords = static_cast<std::size_t>(std::ranges::count(name, ' ')) + 1;
+    const std::size_t firstParam = std::min(nameWords, words.size());
+    std::string html = HtmlEscape(words[0]);
+    for (std::size_t i = 1; i < firstParam; ++i)
+        html.append(" ").append(HtmlEscape(words[i]));
+    if (!typeText.empty())
+        AppendType(html, typeText);
+
+    const bool hasNames = words.size() - firstParam == paramTypes.size();
+    for (std::size_t i = 0; i < paramTypes.size(); ++i) {
+        const bool isHighlighted =
+            !highlightColor.empty() && highlight >= 0 && i == static_cast<std::size_t>(highlight);
+        if (isHighlighted)
+            html.append("<font color=\"").append(highlightColor).append("\">");
+        if (hasNames)
+            html.append(" ").append(HtmlEscape(words[firstParam + i]));
+        AppendType(html, GetTypeAsText(paramTypes[i]));
+        if (isHighlighted)
+            html += "</font>";
+    }
+    return html;
+}
+
+const char* GetTypeAsText(char letter)
+{
+    switch (letter) {
+    case '#':
+        return "label";
+    case '*':
+        return "subcommand";
+    case 'I':
+    case 'S':
+        return "token";
+    case 'a':
+        return "agent";
+    case 'b':
+        return "byte-string";
+    case 'c':
+        return "condition";
+    case 'd':
+        return "decimal";
+    case 'f':
+        return "float";
+    case 'i':
+        return "integer";
+    case 'm':
+        return "anything";
+    case 'p':
+        return "object";
+    case 's':
+        return "string";
+    case 'v':
+        return "variable";
+    default:
+        return "unknown";
+    }
+}
+
+const char* TokenTypeToString(CAOSTokenType type)
+{
+    constexpr const char* kNames[] = {"unknown",  "command", "flow",   "rvalue",  "lvalue",
+                                      "variable", "objref",  "prefix", "operator"};
+    const auto index = static_cast<std::size_t>(type);
+    return index < std::size(kNames) ? kNames[index] : kNames[0];
+}
