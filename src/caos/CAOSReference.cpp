@@ -138,18 +138,19 @@ void CAOSReference::LoadFromSyntax(const CAOSSyntax& syntax)
 
 void CAOSReference::Load(const std::filesystem::path& path, const CAOSSyntax& syntax)
 {
-    const std::optional<std::string> text = ReadDataText(path);
-    if (!text) {
+    if (const std::optional<std::string> text = ReadDataText(path))
+        LoadText(*text, syntax);
+    else
         LoadFromSyntax(syntax);
-        return;
-    }
+}
 
+void CAOSReference::LoadText(std::string_view text, const CAOSSyntax& syntax)
+{
     ReferenceReader reader;
-    std::string_view rest = *text;
-    while (!rest.empty()) {
-        const std::size_t end = rest.find('\n');
-        reader.AddLine(rest.substr(0, end));
-        rest = end == std::string_view::npos ? std::string_view() : rest.substr(end + 1);
+    while (!text.empty()) {
+        const std::size_t end = text.find('\n');
+        reader.AddLine(text.substr(0, end));
+        text = end == std::string_view::npos ? std::string_view() : text.substr(end + 1);
     }
     EntryMap entries = reader.TakeEntries();
     for (auto& [name, entry] : entries) {

@@ -41,6 +41,7 @@ public:
     /// Takes the help from a "caos.reference", and what that lacks from the command table. Without a readable file it
     /// is `LoadFromSyntax`.
     void Load(const std::filesystem::path& path, const CAOSSyntax& syntax);
+    void LoadText(std::string_view text, const CAOSSyntax& syntax);
 
     /// The help for a word in any case, or null. The words of a command of several are joined by one blank. Valid
     /// until the next load.

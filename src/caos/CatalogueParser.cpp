@@ -154,10 +154,13 @@ bool CatalogueParser::ParseFile(const std::filesystem::path& path, ClassifierNam
                                 ClassifierNames::CategoryNames* categoryNames)
 {
     const std::optional<std::string> text = ReadDataText(path);
-    if (!text)
-        return false;
+    return text && ParseText(*text, speciesNames, categoryNames);
+}
 
-    Lexer lexer(*text);
+bool CatalogueParser::ParseText(std::string_view text, ClassifierNames::SpeciesNames& speciesNames,
+                                ClassifierNames::CategoryNames* categoryNames)
+{
+    Lexer lexer(text);
     Block block;
     std::string token;
     for (TokenKind kind = lexer.GetToken(token); kind != TokenKind::End; kind = lexer.GetToken(token)) {

@@ -42,6 +42,8 @@ public:
     /// at the first fault; what came before it is kept.
     static bool ParseFile(const std::filesystem::path& path, ClassifierNames::SpeciesNames& speciesNames,
                           ClassifierNames::CategoryNames* categoryNames);
+    static bool ParseText(std::string_view text, ClassifierNames::SpeciesNames& speciesNames,
+                          ClassifierNames::CategoryNames* categoryNames);
 
     /// Whether a block's name is "Agent Help" and three numbers.
     static bool ParseAgentHelpTag(std::string_view name, int& family, int& genus, int& species);

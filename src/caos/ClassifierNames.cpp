@@ -247,7 +247,12 @@ void ClassifierNames::Reset(GameVersion version)
 
 void ClassifierNames::ParseFile(const std::filesystem::path& path)
 {
-    const std::string text = ReadDataText(path).value_or(std::string());
+    if (const std::optional<std::string> text = ReadDataText(path))
+        ParseText(*text);
+}
+
+void ClassifierNames::ParseText(std::string_view text)
+{
     for (std::string_view line : DataLines(text)) {
         std::string_view fields[4];
         std::size_t count = 0;

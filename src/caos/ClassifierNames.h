@@ -38,6 +38,7 @@ public:
 
     /// Adds the names of a "ClassifierNames.txt", which replace earlier ones.
     void ParseFile(const std::filesystem::path& path);
+    void ParseText(std::string_view text);
 
     /// Adds the agents that the engine's catalogues name, where there is no name yet. `categoryNames` receives the
     /// agent categories, by number.

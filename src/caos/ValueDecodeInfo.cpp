@@ -88,8 +88,13 @@ void ValueDecodeInfo::Load(GameVersion version, const Resolver& resolve)
 
 ValueDecodeInfo::NameList ValueDecodeInfo::LoadNameFile(const std::filesystem::path& path)
 {
+    const std::optional<std::string> text = ReadDataText(path);
+    return text ? ParseNames(*text) : NameList();
+}
+
+ValueDecodeInfo::NameList ValueDecodeInfo::ParseNames(std::string_view text)
+{
     NameList names;
-    const std::string text = ReadDataText(path).value_or(std::string());
     for (std::string_view line : DataLines(text)) {
         const std::size_t bar = line.find('|');
         if (bar == std::string_view::npos || bar + 1 == line.size())

@@ -138,6 +138,7 @@ public:
 
     /// Reads lines of a number, "|" and a name.
     static NameList LoadNameFile(const std::filesystem::path& path);
+    static NameList ParseNames(std::string_view text);
 
     /// The bit that stands for a game in `MappingEntry::games`. The newer games share one.
     static int GameMask(GameVersion version);
