@@ -1,5 +1,6 @@
 #include "caos/CAOSReference.h"
 
+#include "core/GameVersion.h"
 #include "support/Mutations.h"
 #include "support/TemporaryFolder.h"
 
@@ -82,7 +83,7 @@ TEST(CAOSReference, ReadsReferenceFiles)
     reference.LoadText("syntax: before the first header\n"
                        "[targ]\nold\n"
                        "[TARG]  \r\n\nsyntax:A\nsyntax: TARG agent\nSyntax: OTHER\n# comment\n[abc] def\n\nend\t\n\n \n"
-                       "[]\nnobody's text\n"
+                       "[] \nnobody's text\n"
                        "[only here]\nSYNTAX:  two\nText",
                        SampleTable());
     EXPECT_THAT(Names(reference), ElementsAre("only here", "targ"));
@@ -130,22 +131,27 @@ TEST(CAOSReference, EveryWordOfTheShippedTablesHasHelp)
         const std::filesystem::path folder = std::filesystem::path(VELK_SOURCE_DIR "/data") / GameFolderName(game);
         CAOSSyntax syntax;
         ASSERT_TRUE(syntax.Load(folder / "caos.syntax"));
-        CAOSReference reference;
-        reference.Load(folder / "caos.reference", syntax);
+        CAOSReference fromTable;
+        fromTable.LoadFromSyntax(syntax);
+        CAOSReference fromFile;
+        fromFile.Load(folder / "caos.reference", syntax);
 
-        const auto isCommand = [&](const std::string& name) {
-            EXPECT_TRUE(reference.Find(name)) << "a link in " << folder << " leads nowhere: " << name;
-            return true;
-        };
-        for (const CAOSReferenceEntry& entry : reference.Entries()) {
-            EXPECT_TRUE(syntax.FindCommand(entry.name)) << folder << entry.name;
-            EXPECT_FALSE(entry.description.empty()) << folder << entry.name;
-            CAOSReference::FormatHelpAsHtml(entry.description, isCommand);
-            CAOSReference::FormatHelpAsHtml(entry.altDescription, isCommand);
-        }
-        for (const std::string& name : syntax.AllNames()) {
-            const bool isHidden = syntax.FindCommand(name)->description == "X";
-            EXPECT_TRUE(isHidden || reference.Find(name)) << folder << name;
+        for (const CAOSReference* reference : {&fromTable, &fromFile}) {
+            SCOPED_TRACE(folder.string() + (reference == &fromFile ? "/caos.reference" : "/caos.syntax"));
+            const auto hasEntry = [&](const std::string& name) {
+                EXPECT_TRUE(reference->Find(name)) << "No help for " << name;
+                return true;
+            };
+            for (const std::string& name : syntax.AllNames()) {
+                if (syntax.FindCommand(name)->description != "X")
+                    hasEntry(name);
+            }
+            for (const CAOSReferenceEntry& entry : reference->Entries()) {
+                EXPECT_TRUE(syntax.FindCommand(entry.name)) << "No such command: " << entry.name;
+                EXPECT_FALSE(entry.description.empty()) << entry.name;
+                CAOSReference::FormatHelpAsHtml(entry.description, hasEntry);
+                CAOSReference::FormatHelpAsHtml(entry.altDescription, hasEntry);
+            }
         }
     }
 }
