@@ -1,0 +1,162 @@
+#include "formats/CobEdit.h"
+
+#include "core/GameText.h"
+#include "core/TextUtil.h"
+#include "formats/Positions.h"
+
+#include <algorithm>
+
+namespace {
+
+template<typename Item>
+bool IsPosition(const std::vector<Item>& items, int index)
+{
+    return index >= 0 && static_cast<std::size_t>(index) < items.size();
+}
+
+/// The agent, if there is one and the document is one of Creatures 2.
+CobAgent* FindC2Agent(CobDocument& document, int agent)
+{
+    const bool isThere = document.version == CobDocument::Version::C2 && IsPosition(document.agents, agent);
+    return isThere ? &document.agents[static_cast<std::size_t>(agent)] : nullptr;
+}
+
+template<typename Item>
+int Append(std::vector<Item>& items, Item item)
+{
+    items.push_back(std::move(item));
+    return static_cast<int>(items.size()) - 1;
+}
+
+std::uint16_t FileType(std::string_view name)
+{
+    constexpr std::uint16_t kSprite = 0;
+    constexpr std::uint16_t kSound = 1;
+    return ToLower(name).ends_with(".wav") ? kSound : kSprite;
+}
+
+bool AnyScriptMentions(const CobAgent& agent, std::string_view word)
+{
+    const auto mentions = [word](const std::string& script) { return script.find(word) != std::string::npos; };
+    return mentions(agent.removeScript) || std::ranges::any_of(agent.installScripts, mentions) ||
+           std::ranges::any_of(agent.eventScripts, mentions);
+}
+
+bool Requires(const CobAgent& agent, std::string_view name)
+{
+    return std::ranges::any_of(agent.requiredFiles,
+                               [name](const CobRequiredFile& file) { return IsSameCobFile(file.name, name); });
+}
+
+} // namespace
+
+std::optional<int> AddAgent(CobDocument& document)
+{
+    if (document.version != CobDocument::Version::C2)
+        return std::nullopt;
+    CobAgent agent;
+    agent.name = "New Agent";
+    agent.installScripts.emplace_back();
+    return Append(document.agents, std::move(agent));
+}
+
+std::optional<int> AddScript(CobDocument& document, int agent, CobScriptKind kind)
+{
+    if (!IsPosition(document.agents, agent))
+        return std::nullopt;
+    CobAgent& owner = document.agents[static_cast<std::size_t>(agent)];
+    if (kind == CobScriptKind::Event)
+        return Append(owner.eventScripts, {});
+    if (kind == CobScriptKind::Install && document.version == CobDocument::Version::C1)
+        return Append(owner.installScripts, {});
+    return std::nullopt;
+}
+
+std::optional<int> AddRequiredFile(CobDocument& document, int agent, const std::string& name)
+{
+    CobAgent* owner = FindC2Agent(document, agent);
+    if (!owner)
+        return std::nullopt;
+    return Append(owner->requiredFiles, {FileType(name), name});
+}
+
+std::optional<int> AddEmbeddedFile(CobDocument& document, const std::string& name, std::vector<std::uint8_t> data)
+{
+    if (document.version != CobDocument::Version::C2)
+        return std::nullopt;
+    // Scripts name files without their extension.
+    const std::string_view stem = std::string_view(name).substr(0, name.rfind('.'));
+    for (CobAgent& agent : document.agents) {
+        if (AnyScriptMentions(agent, stem) && !Requires(agent, name))
+            agent.requiredFiles.push_back({FileType(name), name});
+    }
+    return Append(document.embeddedFiles, {FileType(name), 0, name, std::move(data)});
+}
+
+bool IsSameCobFile(std::string_view a, std::string_view b)
+{
+    return DecodeGameText(a).IsSameAs(DecodeGameText(b), false);
+}
+
+bool CanRemoveAgent(const CobDocument& document, int agent)
+{
+    return document.version == CobDocument::Version::C2 && document.agents.size() > 1 &&
+           IsPosition(document.agents, agent);
+}
+
+bool CanRemoveScript(const CobDocument& document, const CobScriptId& script)
+{
+    const bool isRemovable = script.kind == CobScriptKind::Event ||
+                             (script.kind == CobScriptKind::Install && document.version == CobDocument::Version::C1);
+    return isRemovable && document.GetScript(script);
+}
+
+bool RemoveAgent(CobDocument& document, int agent)
+{
+    if (!CanRemoveAgent(document, agent))
+        return false;
+    Positions{agent}.RemoveFrom(document.agents);
+    Positions{agent}.RemoveFromOrder(document.blockOrder, CobBlockKind::Agent);
+    return true;
+}
+
+bool RemoveScript(CobDocument& document, const CobScriptId& script)
+{
+    if (!CanRemoveScript(document, script))
+        return false;
+    CobAgent& agent = document.agents[static_cast<std::size_t>(script.agent)];
+    Positions{script.index}.RemoveFrom(script.kind == CobScriptKind::Event ? agent.eventScripts : agent.installScripts);
+    return true;
+}
+
+bool RemoveRequiredFile(CobDocument& document, int agent, int index)
+{
+    CobAgent* owner = FindC2Agent(document, agent);
+    if (!owner || !IsPosition(owner->requiredFiles, index))
+        return false;
+    Positions{index}.RemoveFrom(owner->requiredFiles);
+    return true;
+}
+
+bool RemoveEmbeddedFile(CobDocument& document, int index)
+{
+    if (!IsPosition(document.embeddedFiles, index))
+        return false;
+    Positions{index}.RemoveFrom(document.embeddedFiles);
+    Positions{index}.RemoveFromOrder(document.blockOrder, CobBlockKind::EmbeddedFile);
+    return true;
+}
+
+std::optional<CobScriptId> AfterAgentRemoval(const CobScriptId& script, int removedAgent)
+{
+    const std::optional<int> agent = Positions{removedAgent}.AfterRemoval(script.agent);
+    return agent ? std::optional(CobScriptId{*agent, script.kind, script.index}) : std::nullopt;
+}
+
+std::optional<CobScriptId> AfterScriptRemoval(const CobScriptId& script, const CobScriptId& removed)
+{
+    if (script.agent != removed.agent || script.kind != removed.kind)
+        return script;
+    const std::optional<int> index = Positions{removed.index}.AfterRemoval(script.index);
+    return index ? std::optional(CobScriptId{script.agent, script.kind, *index}) : std::nullopt;
+}
