@@ -24,7 +24,7 @@ struct BitDefinition
 {
     int bit;
     const char* name;
-    const char* description; ///< null where there is none
+    const char* description = nullptr; ///< null where there is none
 };
 
 /// Knows which arguments of which commands stand for something, and for what: a chemical, a season, a set of bits.
@@ -113,7 +113,7 @@ public:
     {
         int value;
         const char* name;
-        const char* description; ///< null where there is none
+        const char* description = nullptr; ///< null where there is none
     };
 
     struct UsageEntry

@@ -73,9 +73,8 @@ constexpr BitDefinition kPermBitsC3[] = {
 };
 
 constexpr BitDefinition kImskBits[] = {
-    {1, "Raw Key Down", nullptr},         {2, "Raw Key Up", nullptr},    {4, "Raw Mouse Move", nullptr},
-    {8, "Raw Mouse Down", nullptr},       {16, "Raw Mouse Up", nullptr}, {32, "Raw Mouse Wheel", nullptr},
-    {64, "Raw Translated Char", nullptr},
+    {1, "Raw Key Down"},  {2, "Raw Key Up"},       {4, "Raw Mouse Move"},       {8, "Raw Mouse Down"},
+    {16, "Raw Mouse Up"}, {32, "Raw Mouse Wheel"}, {64, "Raw Translated Char"},
 };
 
 constexpr BitDefinition kWolfBits[] = {
@@ -124,7 +123,7 @@ constexpr BitDefinition kSndsBits[] = {
 };
 
 constexpr BitDefinition kStimFeaturesBits[] = {
-    {1, "Modulate by signal strength", nullptr},
+    {1, "Modulate by signal strength"},
 };
 
 constexpr EnumEntry kBhvrClickTypes[] = {
@@ -136,144 +135,131 @@ constexpr EnumEntry kBhvrClickTypes[] = {
 };
 
 constexpr EnumEntry kCageC1[] = {
-    {0, "Embryo", nullptr}, {1, "Child", nullptr},  {2, "Youth", nullptr}, {3, "Adolescent", nullptr},
-    {4, "Adult", nullptr},  {5, "Senior", nullptr}, {6, "Old", nullptr},
+    {0, "Embryo"}, {1, "Child"}, {2, "Youth"}, {3, "Adolescent"}, {4, "Adult"}, {5, "Senior"}, {6, "Old"},
 };
 
 constexpr EnumEntry kCageC2C3[] = {
-    {0, "Embryo", nullptr}, {1, "Child", nullptr}, {2, "Adolescent", nullptr}, {3, "Youth", nullptr},
-    {4, "Adult", nullptr},  {5, "Old", nullptr},   {6, "Senile", nullptr},
+    {0, "Embryo"}, {1, "Child"}, {2, "Adolescent"}, {3, "Youth"}, {4, "Adult"}, {5, "Old"}, {6, "Senile"},
 };
 
 constexpr EnumEntry kSeason[] = {
-    {0, "Spring", nullptr},
-    {1, "Summer", nullptr},
-    {2, "Autumn", nullptr},
-    {3, "Winter", nullptr},
+    {0, "Spring"},
+    {1, "Summer"},
+    {2, "Autumn"},
+    {3, "Winter"},
 };
 
 constexpr EnumEntry kTimeOfDay[] = {
-    {0, "Dawn", nullptr},    {1, "Morning", nullptr}, {2, "Afternoon", nullptr},
-    {3, "Evening", nullptr}, {4, "Night", nullptr},
+    {0, "Dawn"}, {1, "Morning"}, {2, "Afternoon"}, {3, "Evening"}, {4, "Night"},
 };
 
 constexpr EnumEntry kDirection[] = {
-    {0, "North", nullptr},
-    {1, "South", nullptr},
-    {2, "East", nullptr},
-    {3, "West", nullptr},
+    {0, "North"},
+    {1, "South"},
+    {2, "East"},
+    {3, "West"},
 };
 
 constexpr EnumEntry kMovs[] = {
-    {0, "Autonomous", nullptr}, {1, "Mouse Driven", nullptr}, {2, "Floating", nullptr},
-    {3, "In Vehicle", nullptr}, {4, "Carried", nullptr},
+    {0, "Autonomous"}, {1, "Mouse Driven"}, {2, "Floating"}, {3, "In Vehicle"}, {4, "Carried"},
 };
 
 constexpr EnumEntry kActv[] = {
-    {0, "Inactive", nullptr},
-    {1, "Active 1", nullptr},
-    {2, "Active 2", nullptr},
+    {0, "Inactive"},
+    {1, "Active 1"},
+    {2, "Active 2"},
 };
 
 constexpr EnumEntry kGender[] = {
-    {0, "Not a creature", nullptr},
-    {1, "Male", nullptr},
-    {2, "Female", nullptr},
+    {0, "Not a creature"},
+    {1, "Male"},
+    {2, "Female"},
 };
 
 constexpr EnumEntry kFaculty[] = {
-    {0, "Sensory", nullptr},    {1, "Brain", nullptr},        {2, "Motor", nullptr},
-    {3, "Linguistic", nullptr}, {4, "Biochemistry", nullptr}, {5, "Reproductive", nullptr},
-    {6, "Expressive", nullptr}, {7, "Music", nullptr},        {8, "Life", nullptr},
+    {0, "Sensory"},      {1, "Brain"},      {2, "Motor"}, {3, "Linguistic"}, {4, "Biochemistry"},
+    {5, "Reproductive"}, {6, "Expressive"}, {7, "Music"}, {8, "Life"},
 };
 
 constexpr EnumEntry kCalg[] = {
-    {0, "Nearest in X direction", nullptr},        {1, "Random", nullptr},
-    {2, "Nearest in current room", nullptr},       {3, "Nearest to ground", nullptr},
-    {4, "Random nearest in X direction", nullptr},
+    {0, "Nearest in X direction"},        {1, "Random"}, {2, "Nearest in current room"}, {3, "Nearest to ground"},
+    {4, "Random nearest in X direction"},
 };
 
 constexpr EnumEntry kVolmC1C2[] = {
-    {0, "Music", nullptr},
-    {1, "Sound effects", nullptr},
+    {0, "Music"},
+    {1, "Sound effects"},
 };
 
 constexpr EnumEntry kVolmC3[] = {
-    {0, "Sound effects", nullptr},
-    {1, "MIDI", nullptr},
-    {2, "Generated music", nullptr},
+    {0, "Sound effects"},
+    {1, "MIDI"},
+    {2, "Generated music"},
 };
 
 constexpr EnumEntry kTrackStyle[] = {
-    {0, "Brittle", nullptr},
-    {1, "Flexible", nullptr},
-    {2, "Hard", nullptr},
+    {0, "Brittle"},
+    {1, "Flexible"},
+    {2, "Hard"},
 };
 
 constexpr EnumEntry kTransition[] = {
-    {0, "None", nullptr},
-    {1, "Flip horizontal", nullptr},
-    {2, "Burst", nullptr},
-    {3, "Shrink", nullptr},
+    {0, "None"},
+    {1, "Flip horizontal"},
+    {2, "Burst"},
+    {3, "Shrink"},
 };
 
 constexpr EnumEntry kKnobFuncC1[] = {
-    {0, "Activate 1", nullptr},
-    {1, "Activate 2", nullptr},
-    {2, "Deactivate", nullptr},
+    {0, "Activate 1"},
+    {1, "Activate 2"},
+    {2, "Deactivate"},
 };
 
 constexpr EnumEntry kKnobFuncC2[] = {
-    {0, "Creature Activate 1", nullptr}, {1, "Creature Activate 2", nullptr}, {2, "Creature Deactivate", nullptr},
-    {3, "Pointer Activate 1", nullptr},  {4, "Pointer Activate 2", nullptr},  {5, "Pointer Deactivate", nullptr},
+    {0, "Creature Activate 1"}, {1, "Creature Activate 2"}, {2, "Creature Deactivate"},
+    {3, "Pointer Activate 1"},  {4, "Pointer Activate 2"},  {5, "Pointer Deactivate"},
 };
 
 constexpr EnumEntry kOoww[] = {
-    {0, "Never existed", nullptr},
-    {1, "Slot (genome only)", nullptr},
-    {2, "Created (NEW: CREA)", nullptr},
-    {3, "Born", nullptr},
-    {4, "Exported", nullptr},
-    {5, "Dead (body exists)", nullptr},
-    {6, "Dead (body gone)", nullptr},
-    {7, "Unreferenced genome", nullptr},
+    {0, "Never existed"}, {1, "Slot (genome only)"}, {2, "Created (NEW: CREA)"}, {3, "Born"},
+    {4, "Exported"},      {5, "Dead (body exists)"}, {6, "Dead (body gone)"},    {7, "Unreferenced genome"},
 };
 
 constexpr EnumEntry kHeap[] = {
-    {0, "Allocated heap memory", nullptr},
-    {1, "Total agents", nullptr},
-    {2, "Creatures only", nullptr},
+    {0, "Allocated heap memory"},
+    {1, "Total agents"},
+    {2, "Creatures only"},
 };
 
 constexpr EnumEntry kMous[] = {
-    {0, "Normal", nullptr},
-    {1, "Right button acts as left", nullptr},
-    {2, "Left button acts as right", nullptr},
+    {0, "Normal"},
+    {1, "Right button acts as left"},
+    {2, "Left button acts as right"},
 };
 
 constexpr EnumEntry kRoomType[] = {
-    {-1, "Invalid", nullptr}, {0, "Under surface", nullptr}, {1, "On surface", nullptr},
-    {2, "In sea", nullptr},   {3, "In sky", nullptr},
+    {-1, "Invalid"}, {0, "Under surface"}, {1, "On surface"}, {2, "In sea"}, {3, "In sky"},
 };
 
 constexpr EnumEntry kHistEvent[] = {
-    {0, "Conceived", nullptr},     {1, "Spliced", nullptr},       {2, "Engineered", nullptr},
-    {3, "Born", nullptr},          {4, "Aged", nullptr},          {5, "Exported", nullptr},
-    {6, "Imported", nullptr},      {7, "Died", nullptr},          {8, "Became pregnant", nullptr},
-    {9, "Impregnated", nullptr},   {10, "Child born", nullptr},   {11, "Laid by mother", nullptr},
-    {12, "Laid an egg", nullptr},  {13, "Photographed", nullptr}, {14, "Cloned", nullptr},
-    {15, "Clone source", nullptr}, {16, "Warped out", nullptr},   {17, "Warped in", nullptr},
+    {0, "Conceived"},     {1, "Spliced"},       {2, "Engineered"},
+    {3, "Born"},          {4, "Aged"},          {5, "Exported"},
+    {6, "Imported"},      {7, "Died"},          {8, "Became pregnant"},
+    {9, "Impregnated"},   {10, "Child born"},   {11, "Laid by mother"},
+    {12, "Laid an egg"},  {13, "Photographed"}, {14, "Cloned"},
+    {15, "Clone source"}, {16, "Warped out"},   {17, "Warped in"},
 };
 
 constexpr EnumEntry kKmsgFlag[] = {
-    {1, "Creature only", nullptr},
-    {2, "Pointer only", nullptr},
-    {3, "Both", nullptr},
+    {1, "Creature only"},
+    {2, "Pointer only"},
+    {3, "Both"},
 };
 
 constexpr EnumEntry kBbdEmit[] = {
-    {0, "Visual", nullptr},
-    {1, "Spoken", nullptr},
+    {0, "Visual"},
+    {1, "Spoken"},
 };
 
 constexpr NumberName kCreatures3Categories[] = {
