@@ -86,7 +86,7 @@ TEST_F(ProcessesTest, SurvivesDamagedSocketTables)
             EXPECT_GE(port, 0);
             EXPECT_LE(port, 65535);
         },
-        500);
+        200);
 }
 
 TEST_F(ProcessesTest, NamesTheGameOfAMachineConfig)
