@@ -47,6 +47,24 @@ C1C2Engine ReadEngine(std::map<std::string, std::string> properties, int port)
     return engine;
 }
 
+std::vector<C1C2Engine> ScanPorts(int timeoutMs, const std::stop_token& stop)
+{
+    std::vector<C1C2Engine> engines;
+    for (int port = kFirstC1C2Port; port <= kLastC1C2Port && !stop.stop_requested(); ++port) {
+        C1C2Engine engine;
+        std::string error;
+        if (QueryC1C2Engine(port, engine, timeoutMs, error, stop))
+            engines.push_back(std::move(engine));
+    }
+    return engines;
+}
+
+RecentList<C1C2Engine>& RecentEngines()
+{
+    static RecentList<C1C2Engine> recent;
+    return recent;
+}
+
 } // namespace
 
 bool QueryC1C2Engine(int port, C1C2Engine& engine, int timeoutMs, std::string& error, std::stop_token stop)
@@ -74,20 +92,15 @@ bool QueryC1C2Engine(int port, C1C2Engine& engine, int timeoutMs, std::string& e
 
 std::vector<C1C2Engine> EnumerateC1C2Engines(int timeoutMs, std::stop_token stop)
 {
-    std::vector<C1C2Engine> engines;
-    for (int port = kFirstC1C2Port; port <= kLastC1C2Port && !stop.stop_requested(); ++port) {
-        C1C2Engine engine;
-        std::string error;
-        if (QueryC1C2Engine(port, engine, timeoutMs, error, stop))
-            engines.push_back(std::move(engine));
-    }
+    const std::vector<C1C2Engine> engines = ScanPorts(timeoutMs, stop);
+    if (!stop.stop_requested())
+        RecentEngines().Set(engines);
     return engines;
 }
 
 std::filesystem::path GetC1C2EnginePath(int game, const std::string& key)
 {
-    static RecentList<C1C2Engine> recent;
-    const std::vector<C1C2Engine> engines = recent.Get([] { return EnumerateC1C2Engines(kMaxQueryMs); });
+    const std::vector<C1C2Engine> engines = RecentEngines().Get([] { return ScanPorts(kMaxQueryMs, {}); });
     const auto engine = std::ranges::find(engines, game, &C1C2Engine::game);
     if (engine == engines.end())
         return {};

@@ -19,6 +19,13 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int kDefaultPort = 20001;
+constexpr const char* kProcesses = "/proc";
+
+RecentList<EngineInstance>& RecentEngines()
+{
+    static RecentList<EngineInstance> recent;
+    return recent;
+}
 
 struct ListeningSocket
 {
@@ -178,6 +185,13 @@ bool IsPortListening(int port)
 
 namespace EngineInfo {
 
+std::vector<EngineInstance> EnumerateEngines()
+{
+    const std::vector<EngineInstance> engines = EnumerateEngines(kProcesses);
+    RecentEngines().Set(engines);
+    return engines;
+}
+
 std::vector<EngineInstance> EnumerateEngines(const fs::path& processes)
 {
     std::vector<EngineInstance> engines;
@@ -210,8 +224,7 @@ int GetEnginePort()
 
 fs::path GetEnginePath()
 {
-    static RecentList<EngineInstance> recent;
-    const std::vector<EngineInstance> engines = recent.Get([] { return EnumerateEngines(); });
+    const std::vector<EngineInstance> engines = RecentEngines().Get([] { return EnumerateEngines(kProcesses); });
     auto engine = std::ranges::find(engines, GetEnginePort(), &EngineInstance::port);
     if (engine == engines.end())
         engine = std::ranges::find_if(engines, [](const EngineInstance& copy) { return copy.port > 0; });

@@ -37,8 +37,10 @@ bool IsPortListening(int port);
 namespace EngineInfo {
 
 /// The running copies, sorted by name and directory. Those whose port can't be found are listed as unavailable.
-/// `processes` is where the kernel lists the processes.
-std::vector<EngineInstance> EnumerateEngines(const std::filesystem::path& processes = "/proc");
+std::vector<EngineInstance> EnumerateEngines();
+
+/// The same for processes that are described elsewhere than in "/proc".
+std::vector<EngineInstance> EnumerateEngines(const std::filesystem::path& processes);
 
 /// The names, in lower case, that the games' programs have.
 const std::vector<std::string>& GetKnownEngineExecutables();

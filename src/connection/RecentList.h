@@ -23,6 +23,14 @@ public:
         return m_items;
     }
 
+    /// Keeps a list that was made for another purpose, so that look-ups know what its user knows.
+    void Set(const std::vector<T>& items)
+    {
+        const std::lock_guard held(m_lock);
+        m_items = items;
+        m_made = Clock::now();
+    }
+
 private:
     using Clock = std::chrono::steady_clock;
 

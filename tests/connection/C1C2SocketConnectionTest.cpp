@@ -229,6 +229,7 @@ TEST_F(C1C2SocketConnectionTest, ReadsWhatABridgeSaysOfItsGame)
     EXPECT_EQ(engine.title, "Creatures 2 = fun");
     EXPECT_EQ(engine.unix, (std::map<std::string, std::string>{{"user.Main Directory", "/games/c2"}}));
 
+    EngineInfo::EnumerateC1C2Engines(1000); // what was found before counts for a second
     EXPECT_EQ(EngineInfo::GetC2Directory(2, "Main Directory"), "/games/c2/");
     EXPECT_EQ(EngineInfo::GetC2Directory(2, "Images Directory"), "");
     EXPECT_EQ(EngineInfo::GetC2Directory(1, "Main Directory"), "");

@@ -2,12 +2,11 @@
 
 #include "connection/EngineTarget.h"
 #include "support/Mutations.h"
+#include "support/PrivateHome.h"
 #include "support/StandInProcess.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
-
-#include <cstdlib>
 
 using namespace CreatureConnection;
 namespace fs = std::filesystem;
@@ -131,19 +130,12 @@ TEST(MachineConfig, SurvivesDamagedFiles)
                   });
 }
 
-/// With a home folder of the test's own.
 class UserPortTest : public testing::Test
 {
 protected:
-    UserPortTest() { setenv("HOME", home.Path().c_str(), 1); }
-    ~UserPortTest() override { setenv("HOME", m_oldHome.c_str(), 1); }
-
     void WritePort(const std::string& text) { home.Write(".creaturesengine/port", text); }
 
-    TemporaryFolder home;
-
-private:
-    const std::string m_oldHome = std::getenv("HOME") ? std::getenv("HOME") : "";
+    PrivateHome home;
 };
 
 TEST_F(UserPortTest, ReadsThePortFile)
@@ -159,6 +151,8 @@ TEST_F(UserPortTest, ReadsThePortFile)
     WritePort("30000");
     EXPECT_EQ(CreateConnection(ConnectionType::Default)->GetConfig().port, 30000);
     EXPECT_EQ(CreateConnection(ConnectionType::C1C2Socket)->GetConfig().port, 20001);
+    home.Set("HOME", nullptr);
+    EXPECT_EQ(EngineInfo::GetEnginePort(), 20001);
 }
 
 TEST_F(UserPortTest, FallsBackToTheCopyOnTheUsersPort)
