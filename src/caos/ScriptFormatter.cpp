@@ -131,15 +131,12 @@ private:
     /// Without a table nothing tells where statements begin, so the lines stay.
     void KeepLines(bool keepBlankLines)
     {
-        bool isLabel = false;
+        FindRoles(0, m_tokens.size());
         std::size_t first = 0;
         std::size_t offset = 0;
         for (std::size_t i = 0; i <= m_tokens.size(); ++i) {
-            if (i < m_tokens.size() && m_tokens[i].kind != CAOSToken::Newline) {
-                m_roles[i].kind = isLabel ? TokenRole::Literal : TokenRole::Statement;
-                isLabel = m_tokens[i].IsWord("subr") || m_tokens[i].IsWord("gsub") || m_tokens[i].IsWord("goto");
+            if (i < m_tokens.size() && m_tokens[i].kind != CAOSToken::Newline)
                 continue;
-            }
             const std::size_t end = i < m_tokens.size() ? m_tokens[i].offset : m_text.size();
             std::string_view text = Trim(m_text.substr(offset, end - offset));
             if (i > first && m_tokens[i - 1].kind == CAOSToken::String) // what is in an open string stays
@@ -313,12 +310,6 @@ private:
     int m_level = 0;
 };
 
-std::string Write(const Script& script, const std::optional<ScriptKey>& key, const LayoutOptions& options)
-{
-    LayoutWriter writer(script, options);
-    return key ? writer.WriteEvent(*key) : writer.Write();
-}
-
 /// The tokens without the wrapper of an event script.
 std::span<const CAOSToken> WithoutWrapper(std::span<const CAOSToken> tokens)
 {
@@ -364,23 +355,19 @@ std::string ScriptFormatter::Reformat(std::string_view text, const CAOSSyntax& s
 {
     Script script(text, syntax);
     script.CutStatements(options.keepBlankLines);
-    return Write(script, std::nullopt, options);
+    return LayoutWriter(script, options).Write();
 }
 
-std::string ScriptFormatter::ToMultiLine(std::string_view text, const CAOSSyntax& syntax,
+std::string ScriptFormatter::ToMultiLine(std::string_view text, const CAOSSyntax& syntax, GameVersion game,
                                          const std::optional<ScriptKey>& key, const LayoutOptions& options)
 {
     Script script(text, syntax);
-    script.CutStatements(false);
-    return Write(script, key, options);
-}
-
-std::string ScriptFormatter::FromCommaForm(std::string_view text, const CAOSSyntax& syntax,
-                                           const std::optional<ScriptKey>& key, const LayoutOptions& options)
-{
-    Script script(text, syntax);
-    script.CutAtCommas();
-    return Write(script, key, options);
+    if (game == GameVersion::Creatures1 || game == GameVersion::Creatures2)
+        script.CutAtCommas();
+    else
+        script.CutStatements(false);
+    LayoutWriter writer(script, options);
+    return key ? writer.WriteEvent(*key) : writer.Write();
 }
 
 std::string ScriptFormatter::ToCRLF(std::string_view text)

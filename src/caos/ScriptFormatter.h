@@ -2,6 +2,7 @@
 
 #include "caos/CAOSSyntax.h"
 #include "caos/ScriptKey.h"
+#include "core/GameVersion.h"
 
 #include <optional>
 #include <string>
@@ -28,14 +29,11 @@ std::string Flatten(std::string_view text, std::string_view separator, bool stri
 /// One statement on each line, indented by blocks. Without a loaded table the lines stay and are only indented.
 std::string Reformat(std::string_view text, const CAOSSyntax& syntax, const LayoutOptions& options);
 
-/// Lays out a script as a game returns it; with a key, between the "scrp" line and an "endm".
-std::string ToMultiLine(std::string_view text, const CAOSSyntax& syntax, const std::optional<ScriptKey>& key,
-                        const LayoutOptions& options);
-
-/// Lays out a script in the comma form of Creatures 1 and 2, where commas stand between the statements. Words that the
-/// table doesn't know stay on their line. Flattening with "," gives the bytes that were there.
-std::string FromCommaForm(std::string_view text, const CAOSSyntax& syntax, const std::optional<ScriptKey>& key,
-                          const LayoutOptions& options);
+/// Lays out a script as its game holds it; with a key, between the "scrp" line and an "endm". In Creatures 1 and 2
+/// commas stand between the statements: each piece gets its line, also where the table knows none of its words, and
+/// flattening with "," gives the bytes that were there.
+std::string ToMultiLine(std::string_view text, const CAOSSyntax& syntax, GameVersion game,
+                        const std::optional<ScriptKey>& key, const LayoutOptions& options);
 
 /// The text with CR LF at the end of each line, whatever stood there.
 std::string ToCRLF(std::string_view text);

@@ -33,6 +33,12 @@ bool IsComparison(const CAOSToken& token)
            std::any_of(std::begin(kWords), std::end(kWords), [&](auto word) { return EqualsNoCase(word, token.text); });
 }
 
+/// Words before a label in every game, which hold without a table too.
+bool TakesLabel(const CAOSToken& token)
+{
+    return token.IsWord("subr") || token.IsWord("gsub") || token.IsWord("goto");
+}
+
 /// Whether two tokens make one word for a reader: signs and digits hold on to what touches them.
 bool AreJoined(const CAOSToken& token, const CAOSToken& next)
 {
@@ -74,9 +80,8 @@ private:
     /// The place of the next token that counts, or of what ends the statement.
     std::size_t PassGaps(std::size_t position) const
     {
-        while (position < m_tokens.size() &&
-               (m_tokens[position].kind == CAOSToken::Comment ||
-                (m_tokens[position].kind == CAOSToken::Newline && m_lineBreaks == LineBreaks::Separate)))
+        while (position < m_tokens.size() && m_tokens[position].IsGap() &&
+               (m_tokens[position].kind == CAOSToken::Comment || m_lineBreaks == LineBreaks::Separate))
             ++position;
         return position;
     }
@@ -147,9 +152,13 @@ private:
 
         const Name name = ReadName(&CAOSSyntax::FindCommand);
         const bool severalWords = name.end > m_next + 1;
+        const CAOSToken& word = m_tokens[m_next];
         TakeName(TokenRole::Statement, name);
-        if (!name.info)
+        if (!name.info) {
+            if (TakesLabel(word) && ToNextToken())
+                Take(TokenRole::Literal);
             return;
+        }
         if (name.info->type == CAOSTokenType::Prefix) {
             if (ToNextToken() && !IsStatementHere())
                 Take(TokenRole::NamePart);

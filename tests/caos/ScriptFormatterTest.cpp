@@ -54,7 +54,8 @@ TEST(ScriptFormatter, FlattensForTheGame)
 TEST(ScriptFormatter, PutsEachStatementOnItsLine)
 {
     const std::string_view flat = "setv va00 1 doif va00 eq 1 outs \"x\" else reps 2 inst repe endi";
-    EXPECT_EQ(ScriptFormatter::ToMultiLine(flat, Creatures3(), ScriptKey{2, 3, 4, 5}, {}), R"(scrp 2 3 4 5
+    EXPECT_EQ(ScriptFormatter::ToMultiLine(flat, Creatures3(), GameVersion::Creatures3, ScriptKey{2, 3, 4, 5}, {}),
+              R"(scrp 2 3 4 5
     setv va00 1
     doif va00 eq 1
         outs "x"
@@ -64,9 +65,11 @@ TEST(ScriptFormatter, PutsEachStatementOnItsLine)
         repe
     endi
 endm)");
-    EXPECT_EQ(ScriptFormatter::ToMultiLine("inst endm", Creatures3(), ScriptKey{}, {}), "scrp 0 0 0 0\n    inst\nendm");
-    EXPECT_EQ(ScriptFormatter::ToMultiLine("", Creatures3(), ScriptKey{1, 2, 3, 4}, {}), "scrp 1 2 3 4\nendm");
-    EXPECT_EQ(ScriptFormatter::ToMultiLine(" \n", Creatures3(), {}, {}), "");
+    EXPECT_EQ(ScriptFormatter::ToMultiLine("inst endm", Creatures3(), GameVersion::Creatures3, ScriptKey{}, {}),
+              "scrp 0 0 0 0\n    inst\nendm");
+    EXPECT_EQ(ScriptFormatter::ToMultiLine("", Creatures3(), GameVersion::Creatures3, ScriptKey{1, 2, 3, 4}, {}),
+              "scrp 1 2 3 4\nendm");
+    EXPECT_EQ(ScriptFormatter::ToMultiLine(" \n", Creatures3(), GameVersion::Creatures3, {}, {}), "");
 }
 
 TEST(ScriptFormatter, LeavesLiteralsAndTheirNeighboursAlone)
@@ -108,7 +111,7 @@ TEST(ScriptFormatter, KeepsTheLinesWithoutATable)
     const std::string_view script = "doif foo 1, bar 2,\r\n\n   baz \"a\n  b\" * c\n* d\ngsub next\nendi\n";
     EXPECT_EQ(ScriptFormatter::Reformat(script, {}, {.keepBlankLines = true}),
               "doif foo 1, bar 2,\n\n    baz \"a\n  b\" * c\n    * d\n    gsub next\nendi");
-    EXPECT_EQ(ScriptFormatter::ToMultiLine("inst\nendm", {}, ScriptKey{1, 2, 3, 4}, {}),
+    EXPECT_EQ(ScriptFormatter::ToMultiLine("inst\nendm", {}, GameVersion::Creatures3, ScriptKey{1, 2, 3, 4}, {}),
               "scrp 1 2 3 4\n    inst\nendm");
 }
 
@@ -119,12 +122,12 @@ TEST(ScriptFormatter, ReadsTheCommaForm)
     const std::string_view layout =
         "inst\nsetv var0 1\ndoif var0 eq 1\n    say$ [a, b]\n    xyzw 1 2\nendi\nanim [0123R]";
     for (const CAOSSyntax& syntax : {creatures1, CAOSSyntax()}) {
-        EXPECT_EQ(ScriptFormatter::FromCommaForm(flat, syntax, {}, {}), layout);
+        EXPECT_EQ(ScriptFormatter::ToMultiLine(flat, syntax, GameVersion::Creatures1, {}, {}), layout);
         EXPECT_EQ(ScriptFormatter::Flatten(layout, ",", false), flat);
     }
-    EXPECT_EQ(
-        ScriptFormatter::FromCommaForm("xyzw 1 foo setv var0 chem 5 inst,bar", creatures1, ScriptKey{1, 2, 3, 4}, {}),
-        "scrp 1 2 3 4\n    xyzw 1 foo\n    setv var0 chem 5\n    inst\n    bar\nendm");
+    EXPECT_EQ(ScriptFormatter::ToMultiLine("xyzw 1 foo setv var0 chem 5 inst,bar", creatures1, GameVersion::Creatures2,
+                                           ScriptKey{1, 2, 3, 4}, {}),
+              "scrp 1 2 3 4\n    xyzw 1 foo\n    setv var0 chem 5\n    inst\n    bar\nendm");
 }
 
 TEST(ScriptFormatter, GivesEveryLineTheSameEnd)
@@ -145,7 +148,7 @@ void ExpectSoundLayout(std::string_view script, const CAOSSyntax& syntax)
     }
     const std::string flat = ScriptFormatter::Flatten(script, ",", false);
     ASSERT_EQ(Code(flat), code) << script;
-    ASSERT_EQ(Code(ScriptFormatter::FromCommaForm(flat, syntax, {}, {})), code) << script;
+    ASSERT_EQ(Code(ScriptFormatter::ToMultiLine(flat, syntax, GameVersion::Creatures1, {}, {})), code) << script;
 }
 
 TEST(ScriptFormatter, NeverChangesWhatAScriptSays)
