@@ -2,17 +2,16 @@
 
 #include "connection/EngineInfo.h"
 #include "core/GameVersion.h"
-#include "ui/CallbackGuard.h"
+#include "ui/BackgroundTask.h"
 
 #include <functional>
 #include <optional>
-#include <thread>
 
 /// Finds out which game runs, without making the window wait. Used on the GUI thread.
 class GameDetector
 {
 public:
-    /// Gets the game that was found, or `Unknown`, on the GUI thread.
+    /// Gets the game that was found, or `Unknown`.
     using Callback = std::function<void(GameVersion)>;
 
     explicit GameDetector(Callback onFound) : m_onFound(std::move(onFound)) {}
@@ -22,12 +21,10 @@ public:
     bool Start();
 
     /// Gives up a run; its result never arrives. False when none was under way.
-    bool Cancel();
+    bool Cancel() { return m_task.Cancel(); }
 
 private:
     Callback m_onFound;
-    bool m_isRunning = false;
     std::optional<CreatureConnection::EngineInstance> m_choice; ///< the engine that the run began with
-    CallbackGuard m_guard;
-    std::jthread m_thread;
+    BackgroundTask m_task;
 };
