@@ -4,6 +4,8 @@
 #include "editor/ScriptOrigin.h"
 #include "ui/DocumentPanel.h"
 
+#include <wx/timer.h>
+
 #include <functional>
 #include <memory>
 #include <span>
@@ -13,7 +15,9 @@ class CAOSSyntax;
 class EditorAutosave;
 class EditorValidation;
 class CAOSLexer;
+class WordHighlight;
 class wxStyledTextCtrl;
+class wxStyledTextEvent;
 
 /// The editor of one script.
 ///
@@ -58,6 +62,8 @@ public:
     // Saving
 
     bool SaveToFile(const wxString& path, wxString& error);
+    /// Saves to where the text belongs, without a question. False, without an error, when it has no place yet.
+    bool SaveToOrigin(wxString& error);
     /// Puts the text back into the document that holds the script.
     bool FlushToOwner(wxString& error);
     /// Tells the document that holds the script that this editor leaves it.
@@ -97,6 +103,16 @@ public:
     void ApplyTheme(const ThemeColors& colours) override;
 
 private:
+    void SetUpTextControl();
+    void BindEvents();
+    void OnModified(wxStyledTextEvent& event);
+    void OnEditingPause();
+    void OnTextReplaced();
+    /// Does all that reads the whole text and so can't be done at each keystroke.
+    void ReadWholeText();
+    void CollapseMetadata();
+    bool AskAndSaveToFile();
+
     IAppFrame& m_frame;
     const int m_number;
     wxString m_title;
@@ -106,4 +122,7 @@ private:
     std::unique_ptr<CAOSLexer> m_lexer;
     std::unique_ptr<EditorValidation> m_validation;
     std::unique_ptr<EditorAutosave> m_autosave;
+    std::unique_ptr<WordHighlight> m_wordHighlight;
+    wxTimer m_pauseTimer; ///< runs out when the user has stopped typing for a moment
+    wxTimer m_flashTimer;
 };

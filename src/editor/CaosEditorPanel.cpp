@@ -1,0 +1,289 @@
+#include "editor/CaosEditorPanel.h"
+
+#include "core/FileUtil.h"
+#include "core/Preferences.h"
+#include "core/TextUtil.h"
+#include "core/ThemeColors.h"
+#include "editor/EditorAutosave.h"
+#include "editor/EditorValidation.h"
+#include "editor/TextPlaces.h"
+#include "editor/ViewKeeper.h"
+#include "editor/WordHighlight.h"
+#include "ui/CAOSLexer.h"
+#include "ui/StyledText.h"
+#include "ui/ToolkitColour.h"
+
+#include <wx/sizer.h>
+#include <wx/stc/stc.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kFlashMarker = 1;
+constexpr int kFlashTime = 350;
+constexpr int kPauseTime = 500;
+constexpr int kDwellTime = 400;
+
+/// Where a line's text is, to find it again in another version of the text.
+struct PlaceInLine
+{
+    PlaceInLine(const wxStyledTextCtrl& control, int position)
+        : line(control.LineFromPosition(position)),
+          column(position - control.PositionFromLine(line)),
+          text(StyledText::GetBytes(control, control.PositionFromLine(line), control.GetLineEndPosition(line)))
+    {}
+
+    int FindIn(const wxStyledTextCtrl& control, std::string_view newText) const
+    {
+        const int newLine = FindMovedLine(newText, text, line);
+        return std::min(control.PositionFromLine(newLine) + column, control.GetLineEndPosition(newLine));
+    }
+
+    int line;
+    int column;
+    std::string text;
+};
+
+} // namespace
+
+CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
+    : DocumentPanel(parent),
+      m_frame(frame),
+      m_number(number),
+      m_text(new wxStyledTextCtrl(this)),
+      m_lexer(std::make_unique<CAOSLexer>()),
+      m_validation(std::make_unique<EditorValidation>(*m_text, frame)),
+      m_autosave(std::make_unique<EditorAutosave>(*this)),
+      m_wordHighlight(std::make_unique<WordHighlight>(*m_text))
+{
+    auto* sizer = new wxBoxSizer(wxVERTICAL);
+    sizer->Add(m_text, 1, wxEXPAND);
+    SetSizer(sizer);
+    SetUpTextControl();
+    ApplyTheme(ThemeColors::Get());
+    BindEvents();
+}
+
+CaosEditorPanel::~CaosEditorPanel()
+{
+    // The control outlives the members, and must not call them any more.
+    m_text->SetEvtHandlerEnabled(false);
+}
+
+void CaosEditorPanel::SetUpTextControl()
+{
+    StyledText::AssignKeys(*m_text);
+    m_text->SetEOLMode(wxSTC_EOL_LF);
+    m_text->SetScrollWidth(1);
+    m_text->SetScrollWidthTracking(true);
+    m_text->SetCaretWidth(2);
+    m_text->SetMouseDwellTime(kDwellTime);
+    m_text->SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT);
+    m_text->SetZoom(Preferences::Current().zoomLevel);
+}
+
+void CaosEditorPanel::BindEvents()
+{
+    m_text->Bind(wxEVT_STC_STYLENEEDED,
+                 [this](wxStyledTextEvent& event) { m_lexer->StyleNeeded(*m_text, event.GetPosition()); });
+    m_text->Bind(wxEVT_STC_MODIFIED, &CaosEditorPanel::OnModified, this);
+    m_text->Bind(wxEVT_STC_DOUBLECLICK, [this](wxStyledTextEvent& event) {
+        event.Skip();
+        CallAfter([this] { m_wordHighlight->ShowSelectedWord(); });
+    });
+    // The zoom is the same in all editors, so none changes it by itself.
+    m_text->Bind(wxEVT_MOUSEWHEEL, [](wxMouseEvent& event) { event.Skip(!event.ControlDown()); });
+
+    m_pauseTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { OnEditingPause(); });
+    m_flashTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { m_text->MarkerDeleteAll(kFlashMarker); });
+}
+
+void CaosEditorPanel::OnModified(wxStyledTextEvent& event)
+{
+    event.Skip();
+    m_pauseTimer.StartOnce(kPauseTime);
+    m_autosave->OnTextChanged();
+}
+
+void CaosEditorPanel::OnEditingPause()
+{
+    ReadWholeText();
+}
+
+void CaosEditorPanel::OnTextReplaced()
+{
+    m_pauseTimer.Stop();
+    ReadWholeText();
+}
+
+void CaosEditorPanel::ReadWholeText()
+{
+    if (m_plainText)
+        return;
+    const std::string text = GetTextBytes();
+    m_validation->Check(text);
+}
+
+std::string CaosEditorPanel::GetTextBytes() const
+{
+    return StyledText::GetBytes(*m_text);
+}
+
+wxString CaosEditorPanel::GetText() const
+{
+    const std::string text = GetTextBytes();
+    return FileUtil::DecodeUtf8OrLatin1(text.data(), text.size());
+}
+
+void CaosEditorPanel::SetContent(const wxString& text, bool keepUndo)
+{
+    StyledText::ReplaceBytes(*m_text, 0, m_text->GetLength(), text.utf8_string());
+    if (!keepUndo) {
+        m_text->EmptyUndoBuffer();
+        SetModified(false);
+    }
+    m_text->GotoPos(0);
+    OnTextReplaced();
+    if (!keepUndo)
+        CollapseMetadata();
+}
+
+void CaosEditorPanel::CollapseMetadata()
+{
+    if (m_plainText || !Preferences::Current().collapseMetadataOnOpen)
+        return;
+    for (int line = 0; line < m_text->GetLineCount(); ++line) {
+        const std::string bytes =
+            StyledText::GetBytes(*m_text, m_text->PositionFromLine(line), m_text->GetLineEndPosition(line));
+        const std::string_view content = Trim(bytes);
+        if (!content.empty() && !content.starts_with('*'))
+            return;
+        if (content.starts_with("*#") && (m_text->GetFoldLevel(line) & wxSTC_FOLDLEVELHEADERFLAG)) {
+            if (m_text->GetFoldExpanded(line))
+                m_text->ToggleFold(line);
+            return;
+        }
+    }
+}
+
+void CaosEditorPanel::SetContentPreservingCaret(const wxString& text)
+{
+    const PlaceInLine caret(*m_text, m_text->GetCurrentPos());
+    const PlaceInLine anchor(*m_text, m_text->GetAnchor());
+    const bool hasSelection = m_text->GetCurrentPos() != m_text->GetAnchor();
+    const std::string bytes = text.utf8_string();
+    {
+        const ViewKeeper view(*m_text);
+        StyledText::ReplaceBytes(*m_text, 0, m_text->GetLength(), bytes);
+        SetModified(false);
+        OnTextReplaced();
+        const int newCaret = caret.FindIn(*m_text, bytes);
+        m_text->SetCurrentPos(newCaret);
+        m_text->SetAnchor(hasSelection ? anchor.FindIn(*m_text, bytes) : newCaret);
+    }
+    if (m_text->GetCurrentLine() != caret.line)
+        FlashLine(m_text->GetCurrentLine());
+}
+
+void CaosEditorPanel::EditPreservingViewport(const std::function<void()>& edit)
+{
+    const ViewKeeper view(*m_text);
+    edit();
+}
+
+void CaosEditorPanel::ApplyReformattedText(const wxString& oldText, const wxString& newText)
+{
+    const std::string oldBytes = oldText.utf8_string();
+    const std::string newBytes = newText.utf8_string();
+    const auto map = [&](int position) {
+        return static_cast<int>(MapReformatPosition(oldBytes, newBytes, static_cast<std::size_t>(position)));
+    };
+    const int caret = map(m_text->GetCurrentPos());
+    const int anchor = map(m_text->GetAnchor());
+
+    const ViewKeeper view(*m_text);
+    const TextChange change = FindChange(GetTextBytes(), newBytes);
+    StyledText::ReplaceBytes(*m_text, static_cast<int>(change.start), static_cast<int>(change.oldEnd),
+                             std::string_view(newBytes).substr(change.start, change.newEnd - change.start));
+    m_text->SetCurrentPos(caret);
+    m_text->SetAnchor(anchor);
+}
+
+bool CaosEditorPanel::IsModified() const
+{
+    return m_text->GetModify();
+}
+
+void CaosEditorPanel::SetModified(bool modified)
+{
+    if (!modified) {
+        m_text->SetSavePoint();
+        m_autosave->OnSaved();
+    } else if (!IsModified()) {
+        // The control counts as modified after an edit only, so here is one that changes nothing.
+        const int caret = m_text->GetCurrentPos();
+        m_text->BeginUndoAction();
+        StyledText::ReplaceBytes(*m_text, caret, caret, " ");
+        StyledText::ReplaceBytes(*m_text, caret, caret + 1, "");
+        m_text->EndUndoAction();
+    }
+}
+
+void CaosEditorPanel::SetPlainText()
+{
+    m_plainText = true;
+    m_validation->Clear();
+    CAOSLexer::ApplyPlainTextTheme(*m_text, ThemeColors::Get());
+}
+
+std::span<const ValidationError> CaosEditorPanel::GetErrors() const
+{
+    return m_validation->Errors();
+}
+
+void CaosEditorPanel::Revalidate()
+{
+    ReadWholeText();
+}
+
+void CaosEditorPanel::ReLex()
+{
+    ApplyTheme(ThemeColors::Get());
+}
+
+void CaosEditorPanel::ApplyTheme(const ThemeColors& colours)
+{
+    m_text->SetSelBackground(true, ToToolkitColour(colours.editorSelectionBg));
+    m_text->MarkerDefine(kFlashMarker, wxSTC_MARK_BACKGROUND, wxNullColour, ToToolkitColour(colours.editorFlashLine));
+    m_text->MarkerDefine(EditorValidation::kTickBoundaryMarker, wxSTC_MARK_UNDERLINE, wxNullColour,
+                         ToToolkitColour(colours.editorTickBoundary));
+    if (m_plainText) {
+        CAOSLexer::ApplyPlainTextTheme(*m_text, colours);
+        return;
+    }
+    m_lexer->Init(*m_text, &m_frame.GetSyntax(), colours);
+    m_text->Colourise(0, -1);
+    m_wordHighlight->Clear();
+}
+
+void CaosEditorPanel::FlashLine(int line)
+{
+    m_text->MarkerDeleteAll(kFlashMarker);
+    m_text->MarkerAdd(line, kFlashMarker);
+    m_flashTimer.StartOnce(kFlashTime);
+}
+
+int CaosEditorPanel::BlockOperationEndLine() const
+{
+    const int end = m_text->GetSelectionEnd();
+    const int line = m_text->LineFromPosition(end);
+    const bool endsBeforeLine =
+        line > m_text->LineFromPosition(m_text->GetSelectionStart()) && end == m_text->PositionFromLine(line);
+    return endsBeforeLine ? line - 1 : line;
+}
+
+wxString CaosEditorPanel::GetWindowTitle() const
+{
+    return IsModified() ? wxString::FromUTF8("• ") + m_title : m_title;
+}

@@ -1,0 +1,142 @@
+// How an editor's text leaves it: into files, documents and the clipboard.
+
+#include "caos/ScriptFormatter.h"
+#include "core/GameText.h"
+#include "core/TextUtil.h"
+#include "editor/CaosEditorPanel.h"
+#include "editor/EditorAutosave.h"
+#include "editor/ScriptOwner.h"
+#include "formats/ContainerFile.h"
+#include "ui/StyledText.h"
+
+#include <wx/clipbrd.h>
+#include <wx/filedlg.h>
+#include <wx/filename.h>
+#include <wx/frame.h>
+#include <wx/msgdlg.h>
+#include <wx/stc/stc.h>
+
+namespace {
+
+std::string GetSelectionOrAll(const wxStyledTextCtrl& control)
+{
+    return control.GetSelectionEmpty()
+               ? StyledText::GetBytes(control)
+               : StyledText::GetBytes(control, control.GetSelectionStart(), control.GetSelectionEnd());
+}
+
+void CopyToClipboard(const wxString& text)
+{
+    if (text.empty())
+        return;
+    wxClipboardLocker clipboard;
+    if (!!clipboard)
+        wxTheClipboard->SetData(new wxTextDataObject(text));
+}
+
+} // namespace
+
+bool CaosEditorPanel::NeedsSaving() const
+{
+    return IsModified() && !m_origin.owner;
+}
+
+bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
+{
+    const std::string text = ScriptFormatter::ToCRLF(GetTextBytes());
+    if (!WriteGameTextFile(path, wxString::FromUTF8(text), error))
+        return false;
+    m_frame.NoteFileSaved(path);
+    m_origin.filePath = path;
+    SetModified(false);
+    return true;
+}
+
+bool CaosEditorPanel::FlushToOwner(wxString& error)
+{
+    if (m_origin.owner && !m_origin.owner->TakeScript(*this, GetText(), error))
+        return false;
+    SetModified(false);
+    return true;
+}
+
+void CaosEditorPanel::LeaveOwner()
+{
+    if (ScriptOwner* owner = std::exchange(m_origin.owner, nullptr))
+        owner->NotifyDependentClosed(*this);
+}
+
+bool CaosEditorPanel::SaveToOrigin(wxString& error)
+{
+    if (m_origin.owner)
+        return FlushToOwner(error);
+    if (!m_origin.containerPath.empty()) {
+        if (!ContainerFile::SaveScript(m_origin.containerPath, m_origin.containerScriptName, GetText(), error))
+            return false;
+        m_frame.NoteFileSaved(m_origin.containerPath);
+        SetModified(false);
+        return true;
+    }
+    if (!m_origin.bootstrapPath.empty())
+        return m_frame.SaveBootstrapScriptFromEditor(this, error);
+    return !m_origin.filePath.empty() && SaveToFile(m_origin.filePath, error);
+}
+
+bool CaosEditorPanel::PromptSaveIfModified()
+{
+    if (!IsModified())
+        return true;
+    const int answer = wxMessageBox(wxString::Format("Save changes to '%s'?", m_title), "Kestrix",
+                                    wxYES_NO | wxCANCEL | wxICON_QUESTION, m_frame.GetFrame());
+    if (answer != wxYES)
+        return answer == wxNO;
+
+    wxString error;
+    if (SaveToOrigin(error))
+        return true;
+    if (m_origin.owner) {
+        wxMessageBox(m_title + ": " + error, "Save Failed", wxOK | wxICON_ERROR, m_frame.GetFrame());
+    } else if (!m_origin.containerPath.empty()) {
+        wxMessageBox("Failed to save script to container: " + error, "Error", wxOK | wxICON_ERROR, m_frame.GetFrame());
+    } else if (!m_origin.bootstrapPath.empty()) {
+        wxMessageBox("Failed to save script back to bootstrap file.\n\n" + error, "Error", wxOK | wxICON_ERROR,
+                     m_frame.GetFrame());
+    } else if (!m_origin.filePath.empty()) {
+        wxMessageBox("Failed to save file.\n\n" + error, "Error", wxOK | wxICON_ERROR, m_frame.GetFrame());
+    } else {
+        return AskAndSaveToFile();
+    }
+    return false;
+}
+
+bool CaosEditorPanel::AskAndSaveToFile()
+{
+    wxFileDialog dialog(m_frame.GetFrame(), "Save CAOS Script", wxString(), m_title,
+                        "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
+    if (dialog.ShowModal() != wxID_OK)
+        return false;
+    wxString error;
+    if (!SaveToFile(dialog.GetPath(), error)) {
+        wxMessageBox("Failed to save file.\n\n" + error, "Error", wxOK | wxICON_ERROR, m_frame.GetFrame());
+        return false;
+    }
+    m_title = wxFileName(dialog.GetPath()).GetFullName();
+    m_frame.OnEditorTitleChanged(this, m_title);
+    return true;
+}
+
+void CaosEditorPanel::CopyAsSingleLine()
+{
+    CopyToClipboard(wxString::FromUTF8(ScriptFormatter::Flatten(GetSelectionOrAll(*m_text), " ", true)));
+}
+
+wxString CaosEditorPanel::BuildHtmlFragmentForExport()
+{
+    const std::string text = GetSelectionOrAll(*m_text);
+    return text.empty() ? wxString() : wxString::FromUTF8("<pre>" + HtmlEscape(text, false) + "</pre>");
+}
+
+void CaosEditorPanel::CopyAsHtml()
+{
+    CopyToClipboard(BuildHtmlFragmentForExport());
+}

@@ -1,0 +1,50 @@
+#include "editor/EditorValidation.h"
+
+#include "caos/ScriptCheck.h"
+#include "caos/TickBoundaries.h"
+#include "core/Preferences.h"
+#include "ui/CAOSLexer.h"
+#include "ui/IAppFrame.h"
+
+#include <wx/stc/stc.h>
+
+#include <algorithm>
+
+void EditorValidation::Check(std::string_view text)
+{
+    m_errors = ValidateForGame(text, m_frame.GetSyntax(), m_frame.GetGameVersion());
+    MarkErrors();
+    MarkTickBoundaries(text);
+}
+
+void EditorValidation::Clear()
+{
+    m_errors.clear();
+    MarkErrors();
+    m_control.MarkerDeleteAll(kTickBoundaryMarker);
+}
+
+void EditorValidation::MarkErrors()
+{
+    for (const int indicator : {CAOSLexer::kErrorLine, CAOSLexer::kErrorBox}) {
+        m_control.SetIndicatorCurrent(indicator);
+        m_control.IndicatorClearRange(0, m_control.GetLength());
+        for (const ValidationError& error : m_errors) {
+            if (error.line < 1 || error.length < 1 || error.line > m_control.GetLineCount())
+                continue;
+            const int start = m_control.PositionFromLine(error.line - 1) + error.column - 1;
+            const int length = std::min(error.length, m_control.GetLength() - start);
+            if (start >= 0 && length > 0)
+                m_control.IndicatorFillRange(start, length);
+        }
+    }
+}
+
+void EditorValidation::MarkTickBoundaries(std::string_view text)
+{
+    m_control.MarkerDeleteAll(kTickBoundaryMarker);
+    if (!Preferences::Current().showTickBoundaries)
+        return;
+    for (const int line : FindTickBoundaries(text, m_frame.GetSyntax(), m_frame.GetGameVersion()))
+        m_control.MarkerAdd(line, kTickBoundaryMarker);
+}

@@ -1,0 +1,25 @@
+#include "editor/WordHighlight.h"
+
+#include "editor/TextPlaces.h"
+#include "ui/CAOSLexer.h"
+#include "ui/StyledText.h"
+
+#include <wx/stc/stc.h>
+
+void WordHighlight::ShowSelectedWord()
+{
+    const std::string word =
+        StyledText::GetBytes(m_control, m_control.GetSelectionStart(), m_control.GetSelectionEnd());
+    if (word.empty() || word.find_first_of(" \t\r\n") != std::string::npos)
+        return;
+    Clear();
+    m_control.SetIndicatorCurrent(CAOSLexer::kWordHighlight);
+    for (const auto& [start, end] : FindWholeWords(StyledText::GetBytes(m_control), word))
+        m_control.IndicatorFillRange(start, end - start);
+}
+
+void WordHighlight::Clear()
+{
+    m_control.SetIndicatorCurrent(CAOSLexer::kWordHighlight);
+    m_control.IndicatorClearRange(0, m_control.GetLength());
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+class wxStyledTextCtrl;
+
+/// Marks every place where the word stands that the user double-clicked.
+class WordHighlight
+{
+public:
+    explicit WordHighlight(wxStyledTextCtrl& control) : m_control(control) {}
+
+    /// Marks the selected word. A selection that isn't one word changes nothing.
+    void ShowSelectedWord();
+    void Clear();
+
+private:
+    wxStyledTextCtrl& m_control;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+class CAOSSyntax;
+class wxStyledTextCtrl;
+struct ThemeColors;
+
+/// Colours the CAOS of one text control. The control's owner passes its requests for styles on.
+class CAOSLexer
+{
+public:
+    // Indicators
+    static constexpr int kErrorLine = 0;
+    static constexpr int kErrorBox = 1;
+    static constexpr int kWordHighlight = 2;
+    static constexpr int kBlockMatch = 3;
+
+    /// Sets the control up for CAOS: font, colours, margins and indicators. Needed again when the theme or the settings
+    /// change. The table may be null and must outlive the lexer.
+    void Init(wxStyledTextCtrl& control, const CAOSSyntax* syntax, const ThemeColors& colours);
+
+    /// Colours the text up to a position, from the first line that needs it.
+    void StyleNeeded(wxStyledTextCtrl& control, int endPosition);
+
+    /// Gives a control the same looks, without colours.
+    static void ApplyPlainTextTheme(wxStyledTextCtrl& control, const ThemeColors& colours);
+
+private:
+    const CAOSSyntax* m_syntax = nullptr;
+};

@@ -1,0 +1,139 @@
+#include "ui/StyledText.h"
+
+#include "core/Preferences.h"
+#include "core/ThemeColors.h"
+#include "ui/ToolkitColour.h"
+
+#include <wx/stc/stc.h>
+
+namespace {
+
+constexpr int kPlain = wxSTC_KEYMOD_NORM;
+constexpr int kShift = wxSTC_KEYMOD_SHIFT;
+constexpr int kCtrl = wxSTC_KEYMOD_CTRL;
+constexpr int kAlt = wxSTC_KEYMOD_ALT;
+
+struct KeyCommand
+{
+    int key;
+    int modifiers;
+    int command;
+};
+
+// Keys that the menus use, such as Ctrl with D, L, T or U, are missing on purpose: the control would keep them.
+constexpr KeyCommand kKeys[] = {
+    {wxSTC_KEY_DOWN, kPlain, wxSTC_CMD_LINEDOWN},
+    {wxSTC_KEY_DOWN, kShift, wxSTC_CMD_LINEDOWNEXTEND},
+    {wxSTC_KEY_DOWN, kCtrl, wxSTC_CMD_LINESCROLLDOWN},
+    {wxSTC_KEY_DOWN, kAlt | kShift, wxSTC_CMD_LINEDOWNRECTEXTEND},
+    {wxSTC_KEY_UP, kPlain, wxSTC_CMD_LINEUP},
+    {wxSTC_KEY_UP, kShift, wxSTC_CMD_LINEUPEXTEND},
+    {wxSTC_KEY_UP, kCtrl, wxSTC_CMD_LINESCROLLUP},
+    {wxSTC_KEY_UP, kAlt | kShift, wxSTC_CMD_LINEUPRECTEXTEND},
+    {'[', kCtrl, wxSTC_CMD_PARAUP},
+    {'[', kCtrl | kShift, wxSTC_CMD_PARAUPEXTEND},
+    {']', kCtrl, wxSTC_CMD_PARADOWN},
+    {']', kCtrl | kShift, wxSTC_CMD_PARADOWNEXTEND},
+    {wxSTC_KEY_LEFT, kPlain, wxSTC_CMD_CHARLEFT},
+    {wxSTC_KEY_LEFT, kShift, wxSTC_CMD_CHARLEFTEXTEND},
+    {wxSTC_KEY_LEFT, kCtrl, wxSTC_CMD_WORDLEFT},
+    {wxSTC_KEY_LEFT, kCtrl | kShift, wxSTC_CMD_WORDLEFTEXTEND},
+    {wxSTC_KEY_LEFT, kAlt | kShift, wxSTC_CMD_CHARLEFTRECTEXTEND},
+    {wxSTC_KEY_RIGHT, kPlain, wxSTC_CMD_CHARRIGHT},
+    {wxSTC_KEY_RIGHT, kShift, wxSTC_CMD_CHARRIGHTEXTEND},
+    {wxSTC_KEY_RIGHT, kCtrl, wxSTC_CMD_WORDRIGHT},
+    {wxSTC_KEY_RIGHT, kCtrl | kShift, wxSTC_CMD_WORDRIGHTEXTEND},
+    {wxSTC_KEY_RIGHT, kAlt | kShift, wxSTC_CMD_CHARRIGHTRECTEXTEND},
+    {wxSTC_KEY_HOME, kPlain, wxSTC_CMD_VCHOME},
+    {wxSTC_KEY_HOME, kShift, wxSTC_CMD_VCHOMEEXTEND},
+    {wxSTC_KEY_HOME, kCtrl, wxSTC_CMD_DOCUMENTSTART},
+    {wxSTC_KEY_HOME, kCtrl | kShift, wxSTC_CMD_DOCUMENTSTARTEXTEND},
+    {wxSTC_KEY_HOME, kAlt, wxSTC_CMD_HOMEDISPLAY},
+    {wxSTC_KEY_HOME, kAlt | kShift, wxSTC_CMD_VCHOMERECTEXTEND},
+    {wxSTC_KEY_END, kPlain, wxSTC_CMD_LINEEND},
+    {wxSTC_KEY_END, kShift, wxSTC_CMD_LINEENDEXTEND},
+    {wxSTC_KEY_END, kCtrl, wxSTC_CMD_DOCUMENTEND},
+    {wxSTC_KEY_END, kCtrl | kShift, wxSTC_CMD_DOCUMENTENDEXTEND},
+    {wxSTC_KEY_END, kAlt, wxSTC_CMD_LINEENDDISPLAY},
+    {wxSTC_KEY_END, kAlt | kShift, wxSTC_CMD_LINEENDRECTEXTEND},
+    {wxSTC_KEY_PRIOR, kPlain, wxSTC_CMD_PAGEUP},
+    {wxSTC_KEY_PRIOR, kShift, wxSTC_CMD_PAGEUPEXTEND},
+    {wxSTC_KEY_PRIOR, kAlt | kShift, wxSTC_CMD_PAGEUPRECTEXTEND},
+    {wxSTC_KEY_NEXT, kPlain, wxSTC_CMD_PAGEDOWN},
+    {wxSTC_KEY_NEXT, kShift, wxSTC_CMD_PAGEDOWNEXTEND},
+    {wxSTC_KEY_NEXT, kAlt | kShift, wxSTC_CMD_PAGEDOWNRECTEXTEND},
+    {wxSTC_KEY_DELETE, kPlain, wxSTC_CMD_CLEAR},
+    {wxSTC_KEY_DELETE, kShift, wxSTC_CMD_CUT},
+    {wxSTC_KEY_DELETE, kCtrl, wxSTC_CMD_DELWORDRIGHT},
+    {wxSTC_KEY_DELETE, kCtrl | kShift, wxSTC_CMD_DELLINERIGHT},
+    {wxSTC_KEY_INSERT, kPlain, wxSTC_CMD_EDITTOGGLEOVERTYPE},
+    {wxSTC_KEY_INSERT, kShift, wxSTC_CMD_PASTE},
+    {wxSTC_KEY_INSERT, kCtrl, wxSTC_CMD_COPY},
+    {wxSTC_KEY_ESCAPE, kPlain, wxSTC_CMD_CANCEL},
+    {wxSTC_KEY_BACK, kPlain, wxSTC_CMD_DELETEBACK},
+    {wxSTC_KEY_BACK, kShift, wxSTC_CMD_DELETEBACK},
+    {wxSTC_KEY_BACK, kCtrl, wxSTC_CMD_DELWORDLEFT},
+    {wxSTC_KEY_BACK, kAlt, wxSTC_CMD_UNDO},
+    {wxSTC_KEY_BACK, kCtrl | kShift, wxSTC_CMD_DELLINELEFT},
+    {'Z', kCtrl, wxSTC_CMD_UNDO},
+    {'Y', kCtrl, wxSTC_CMD_REDO},
+    {'X', kCtrl, wxSTC_CMD_CUT},
+    {'C', kCtrl, wxSTC_CMD_COPY},
+    {'V', kCtrl, wxSTC_CMD_PASTE},
+    {'A', kCtrl, wxSTC_CMD_SELECTALL},
+    {wxSTC_KEY_TAB, kPlain, wxSTC_CMD_TAB},
+    {wxSTC_KEY_TAB, kShift, wxSTC_CMD_BACKTAB},
+    {wxSTC_KEY_RETURN, kPlain, wxSTC_CMD_NEWLINE},
+    {wxSTC_KEY_RETURN, kShift, wxSTC_CMD_NEWLINE},
+};
+
+constexpr int kLineNumberMargin = 0;
+
+} // namespace
+
+std::string StyledText::GetBytes(const wxStyledTextCtrl& control)
+{
+    return GetBytes(control, 0, control.GetLength());
+}
+
+std::string StyledText::GetBytes(const wxStyledTextCtrl& control, int start, int end)
+{
+    return end > start ? std::string(control.GetRangePointer(start, end - start), static_cast<std::size_t>(end - start))
+                       : std::string();
+}
+
+void StyledText::ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes)
+{
+    control.SetTargetStart(start);
+    control.SetTargetEnd(end);
+    control.ReplaceTargetRaw(bytes.data(), static_cast<int>(bytes.size()));
+}
+
+void StyledText::AssignKeys(wxStyledTextCtrl& control)
+{
+    control.CmdKeyClearAll();
+    for (const KeyCommand& key : kKeys)
+        control.CmdKeyAssign(key.key, key.modifiers, key.command);
+}
+
+void StyledText::ApplyLook(wxStyledTextCtrl& control, const ThemeColors& colours)
+{
+    const Preferences& preferences = Preferences::Current();
+    control.StyleSetFont(
+        wxSTC_STYLE_DEFAULT,
+        wxFont(
+            wxFontInfo(preferences.editorFontSize).Family(wxFONTFAMILY_MODERN).FaceName(preferences.editorFontName)));
+    control.StyleSetForeground(wxSTC_STYLE_DEFAULT, ToToolkitColour(colours.editorForeground));
+    control.StyleSetBackground(wxSTC_STYLE_DEFAULT, ToToolkitColour(colours.editorBackground));
+    control.StyleClearAll();
+    control.StyleSetForeground(wxSTC_STYLE_LINENUMBER, ToToolkitColour(colours.editorLineNumberFg));
+    control.StyleSetBackground(wxSTC_STYLE_LINENUMBER, ToToolkitColour(colours.editorLineNumberBg));
+    control.SetCaretForeground(ToToolkitColour(colours.editorCaret));
+
+    control.SetTabWidth(preferences.tabWidth);
+    control.SetUseTabs(preferences.indentUseTabs);
+    control.SetIndent(preferences.tabWidth);
+
+    control.SetMarginType(kLineNumberMargin, wxSTC_MARGIN_NUMBER);
+    control.SetMarginWidth(kLineNumberMargin, control.TextWidth(wxSTC_STYLE_LINENUMBER, "_9999"));
+}

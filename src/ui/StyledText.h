@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+class wxStyledTextCtrl;
+struct ThemeColors;
+
+/// What every styled text control of the program shares. Texts are UTF-8 bytes, and their offsets are the control's
+/// positions. The control's own text functions stop at a NUL byte; these don't.
+namespace StyledText {
+
+std::string GetBytes(const wxStyledTextCtrl& control);
+std::string GetBytes(const wxStyledTextCtrl& control, int start, int end);
+
+/// Replaces a stretch of the text, in one step for undo. The caret stays where the text around it goes.
+void ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes);
+
+/// Gives the control the usual editing keys and leaves all others to the menus.
+void AssignKeys(wxStyledTextCtrl& control);
+
+/// Sets the user's font, the theme's colours, the tabs and the line numbers. All styles then look alike.
+void ApplyLook(wxStyledTextCtrl& control, const ThemeColors& colours);
+
+} // namespace StyledText
