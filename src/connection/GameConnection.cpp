@@ -10,16 +10,6 @@ namespace {
 constexpr int kProbeTimeout = 1000;
 constexpr const char* kBridgeProbe = "dde: putv 1";
 
-/// Which of the newer games a machine.cfg names.
-GameVersion NewerGameFromName(std::string_view name)
-{
-    if (name.find("Village") != std::string_view::npos)
-        return GameVersion::CreaturesVillage;
-    if (name.find("Sea-Monkeys") != std::string_view::npos || name.find("Sea Monkeys") != std::string_view::npos)
-        return GameVersion::SeaMonkeys;
-    return GameVersion::Creatures3;
-}
-
 std::string ConfiguredName(GameVersion game)
 {
     return game == GameVersion::Creatures3 ? "Docking Station" : GameVersionDisplayName(game);
@@ -67,6 +57,15 @@ std::string RequestFor(const std::string& script)
 
 } // namespace
 
+GameVersion C2eGameVersionFromName(std::string_view name)
+{
+    if (name.find("Village") != std::string_view::npos)
+        return GameVersion::CreaturesVillage;
+    if (name.find("Sea-Monkeys") != std::string_view::npos || name.find("Sea Monkeys") != std::string_view::npos)
+        return GameVersion::SeaMonkeys;
+    return GameVersion::Creatures3;
+}
+
 GameConnection::GameConnection(std::stop_token stop) : m_stop(std::move(stop)) {}
 
 GameConnection::~GameConnection()
@@ -103,7 +102,7 @@ bool GameConnection::DetectNewerGame()
     if (!m_connection->Execute("outs \"c3ds\"", reply, errorCode) || errorCode != 0 ||
         reply.find("c3ds") == std::string::npos)
         return false;
-    m_game = NewerGameFromName(EngineInfo::GetGameName(m_machineCfg));
+    m_game = C2eGameVersionFromName(EngineInfo::GetGameName(m_machineCfg));
     return true;
 }
 
@@ -124,7 +123,7 @@ bool GameConnection::ConnectToGame(GameVersion game, std::optional<EngineInstanc
         return false;
     }
     if (IsNewerGame(game))
-        m_game = NewerGameFromName(EngineInfo::GetGameName(m_machineCfg));
+        m_game = C2eGameVersionFromName(EngineInfo::GetGameName(m_machineCfg));
     return true;
 }
 

@@ -29,6 +29,9 @@ enum class GameResourceDir : int
     Shaders,
 };
 
+/// Which of the newer games a machine.cfg means by its "Game Name".
+GameVersion C2eGameVersionFromName(std::string_view name);
+
 /// The handle on one running game: finds it, sends it scripts and hands back what it answers.
 ///
 /// Used by one thread at a time; each thread has its own. Every operation that talks to the game waits for it. When
