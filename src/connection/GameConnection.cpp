@@ -3,6 +3,8 @@
 #include "caos/CAOSToken.h"
 #include "core/TextUtil.h"
 
+#include <algorithm>
+
 using namespace CreatureConnection;
 
 namespace {
@@ -102,7 +104,7 @@ bool GameConnection::DetectNewerGame()
     if (!m_connection->Execute("outs \"c3ds\"", reply, errorCode) || errorCode != 0 ||
         reply.find("c3ds") == std::string::npos)
         return false;
-    m_game = C2eGameVersionFromName(EngineInfo::GetGameName(m_machineCfg));
+    m_game = C2eGameVersionFromName(GetEngineName());
     return true;
 }
 
@@ -123,7 +125,7 @@ bool GameConnection::ConnectToGame(GameVersion game, std::optional<EngineInstanc
         return false;
     }
     if (IsNewerGame(game))
-        m_game = C2eGameVersionFromName(EngineInfo::GetGameName(m_machineCfg));
+        m_game = C2eGameVersionFromName(GetEngineName());
     return true;
 }
 
@@ -177,7 +179,23 @@ bool GameConnection::SilentCommandFailed(int errorCode, const std::string& reply
     return m_type == ConnectionType::Socket && IsNewerGame(m_game) && !TrimReply(reply).empty();
 }
 
+std::string GameConnection::GetEngineName() const
+{
+    if (!m_machineCfg.empty())
+        return EngineInfo::GetGameName(m_machineCfg);
+    const ConnectionConfig config = m_connection->GetConfig();
+    if (config.fixedPort)
+        return config.gameName;
+
+    // Looked up afresh: the game may have been started a moment ago.
+    const std::vector<EngineInstance> copies = EngineInfo::EnumerateEngines();
+    auto copy = std::ranges::find(copies, config.port, &EngineInstance::port);
+    if (copy == copies.end())
+        copy = std::ranges::find_if(copies, &EngineInstance::available);
+    return copy == copies.end() ? EngineInfo::GetGameName({}) : copy->name;
+}
+
 std::string GameConnection::GetDisplayName() const
 {
-    return IsNewerGame(m_game) ? EngineInfo::GetGameName(m_machineCfg) : GameVersionDisplayName(m_game);
+    return IsNewerGame(m_game) ? GetEngineName() : GameVersionDisplayName(m_game);
 }

@@ -116,6 +116,8 @@ public:
 private:
     /// Makes the transport. `timeoutMs` for replies; 0 for the usual one.
     bool Prepare(GameVersion game, const std::optional<EngineInstance>& copy, int timeoutMs);
+    /// What the connected newer game calls itself.
+    std::string GetEngineName() const;
     bool DetectNewerGame();
     bool DetectOlderGame(GameVersion game);
     Numbers ListNumbers(const std::string& command);
