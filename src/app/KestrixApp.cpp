@@ -1,6 +1,6 @@
 #include "app/KestrixApp.h"
 
-#include "app/Appearance.h"
+#include "ui/Appearance.h"
 #include "core/CrashHandler.h"
 #include "core/DataDirectoryManager.h"
 #include "core/ProjectInfo.h"

@@ -24,7 +24,7 @@ AppController::AppController(IAppFrame& frame)
       m_saver(std::make_unique<DocumentSaver>(frame)),
       m_finder(std::make_unique<FindReplace>(frame)),
       m_editing(std::make_unique<EditCommands>(frame)),
-      m_settings(std::make_unique<SettingsCommands>(frame)),
+      m_settings(std::make_unique<SettingsCommands>(frame, *m_engines)),
       m_commands(std::make_unique<CommandTable>(*this, frame))
 {}
 
@@ -51,4 +51,7 @@ void AppController::ShowInjectToast(const wxString& text)
     m_toast->Show(text);
 }
 
-void AppController::ApplyThemeToSharedWindows(const ThemeColors&) {}
+void AppController::ApplyThemeToSharedWindows(const ThemeColors&)
+{
+    m_settings->OnThemeApplied();
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <wx/fdrepdlg.h>
+#include <wx/weakref.h>
 
 class CaosEditorPanel;
 class IAppFrame;
@@ -13,21 +14,27 @@ public:
     explicit FindReplace(IAppFrame& frame);
     ~FindReplace();
 
+    /// Opens the dialog for the active editor. It stays with that editor while others come to the front.
     void ShowDialog(bool withReplace);
     /// Finds the dialog's text again, forwards in the active editor.
     void FindNextInActiveEditor();
     void OnDialogEvent(wxFindDialogEvent& event);
 
-    /// Selects the next match, going round at the end. Says so when there is none.
+    /// Selects the next match after the caret, or before it, going round at the end. Says so when there is none.
     void FindNext(wxStyledTextCtrl& text, const wxString& what, int flags, bool forward);
 
 private:
     CaosEditorPanel* TargetEditor();
+    void CloseDialog();
+    void FindFrom(wxStyledTextCtrl& text, const wxString& what, int flags, int position, bool forward);
+    void Replace(wxStyledTextCtrl& text, const wxFindDialogEvent& event);
+    void ReplaceAll(wxStyledTextCtrl& text, const wxFindDialogEvent& event);
+    void ShowMessage(const wxString& title, const wxString& message);
 
     IAppFrame& m_frame;
     wxFindReplaceData m_data{wxFR_DOWN};
-    wxFindReplaceDialog* m_dialog = nullptr;
-    int m_targetEditor = -1; ///< the number of the editor that the dialog works on
+    wxWeakRef<wxFindReplaceDialog> m_dialog; ///< belongs to the main window
+    int m_targetEditor = -1;                 ///< the number of the editor that the dialog works on
 };
 
 /// Goes to a line (from 0) of an editor and flashes it. With `quiet` an editor in use is left alone.

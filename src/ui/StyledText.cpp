@@ -109,6 +109,19 @@ void StyledText::ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std
     control.ReplaceTargetRaw(bytes.data(), static_cast<int>(bytes.size()));
 }
 
+void StyledText::Select(wxStyledTextCtrl& control, int start, int end)
+{
+    control.EnsureVisible(control.LineFromPosition(end));
+    control.SetSelection(start, end);
+    control.EnsureCaretVisible();
+}
+
+void StyledText::GoToLine(wxStyledTextCtrl& control, int line)
+{
+    const int start = control.PositionFromLine(line);
+    Select(control, start, start);
+}
+
 void StyledText::AssignKeys(wxStyledTextCtrl& control)
 {
     control.CmdKeyClearAll();

@@ -16,6 +16,12 @@ std::string GetBytes(const wxStyledTextCtrl& control, int start, int end);
 /// Replaces a stretch of the text, in one step for undo. The caret stays where the text around it goes.
 void ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes);
 
+/// Selects a stretch of the text and brings its end into view, also out of folded lines.
+void Select(wxStyledTextCtrl& control, int start, int end);
+
+/// Puts the caret at the start of a line (from 0) and brings it into view.
+void GoToLine(wxStyledTextCtrl& control, int line);
+
 /// Gives the control the usual editing keys and leaves all others to the menus.
 void AssignKeys(wxStyledTextCtrl& control);
 

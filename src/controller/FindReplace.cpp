@@ -1,0 +1,174 @@
+#include "controller/FindReplace.h"
+
+#include "editor/CaosEditorPanel.h"
+#include "ui/EditStep.h"
+#include "ui/IAppFrame.h"
+#include "ui/StyledText.h"
+
+#include <wx/frame.h>
+#include <wx/msgdlg.h>
+#include <wx/stc/stc.h>
+
+#include <algorithm>
+
+namespace {
+
+// The dialog's flags for whole words and letter case are those of the text control, too.
+constexpr int kSearchFlags = wxFR_WHOLEWORD | wxFR_MATCHCASE;
+static_assert(int(wxFR_WHOLEWORD) == wxSTC_FIND_WHOLEWORD && int(wxFR_MATCHCASE) == wxSTC_FIND_MATCHCASE);
+
+/// Makes the match in a stretch of the text the control's target. From a later to an earlier position it goes
+/// backwards.
+bool Search(wxStyledTextCtrl& text, const wxString& what, int from, int to)
+{
+    text.SetTargetStart(from);
+    text.SetTargetEnd(to);
+    return text.SearchInTarget(what) >= 0;
+}
+
+/// Makes the next match the target, wherever it is.
+bool SearchAround(wxStyledTextCtrl& text, const wxString& what, int flags, int position, bool forward)
+{
+    text.SetSearchFlags(flags & kSearchFlags);
+    const int end = text.GetLength();
+    // Going round covers the whole text: a match may lie across the position.
+    return forward ? Search(text, what, position, end) || Search(text, what, 0, end)
+                   : Search(text, what, position, 0) || Search(text, what, end, 0);
+}
+
+bool IsSelected(const wxStyledTextCtrl& text, const wxString& what, bool matchCase)
+{
+    const wxString selection =
+        wxString::FromUTF8(StyledText::GetBytes(text, text.GetSelectionStart(), text.GetSelectionEnd()));
+    return matchCase ? selection == what : selection.Lower() == what.Lower();
+}
+
+} // namespace
+
+FindReplace::FindReplace(IAppFrame& frame) : m_frame(frame) {}
+
+FindReplace::~FindReplace()
+{
+    CloseDialog();
+}
+
+void FindReplace::CloseDialog()
+{
+    if (m_dialog)
+        m_dialog->Destroy();
+    m_dialog = nullptr;
+    m_targetEditor = -1;
+}
+
+void FindReplace::ShowDialog(bool withReplace)
+{
+    CloseDialog();
+    if (const CaosEditorPanel* editor = m_frame.GetActiveEditor())
+        m_targetEditor = editor->GetNumber();
+    m_dialog = new wxFindReplaceDialog(m_frame.GetFrame(), &m_data, withReplace ? "Replace" : "Find",
+                                       withReplace ? wxFR_REPLACEDIALOG : 0);
+    m_dialog->Show();
+}
+
+void FindReplace::FindNextInActiveEditor()
+{
+    CaosEditorPanel* editor = m_frame.GetActiveEditor();
+    if (editor && !m_data.GetFindString().empty())
+        FindNext(editor->GetTextControl(), m_data.GetFindString(), m_data.GetFlags(), true);
+}
+
+void FindReplace::FindNext(wxStyledTextCtrl& text, const wxString& what, int flags, bool forward)
+{
+    const int caret = text.GetCurrentPos();
+    FindFrom(text, what, flags, forward ? caret : text.PositionBefore(caret), forward);
+}
+
+void FindReplace::FindFrom(wxStyledTextCtrl& text, const wxString& what, int flags, int position, bool forward)
+{
+    if (SearchAround(text, what, flags, position, forward))
+        StyledText::Select(text, text.GetTargetStart(), text.GetTargetEnd());
+    else
+        ShowMessage("Find", wxString::Format("'%s' not found.", what));
+}
+
+CaosEditorPanel* FindReplace::TargetEditor()
+{
+    for (int i = 0; m_targetEditor != -1 && i < m_frame.GetEditorCount(); ++i) {
+        CaosEditorPanel* editor = m_frame.GetEditorAt(i);
+        if (editor && editor->GetNumber() == m_targetEditor)
+            return editor;
+    }
+    CaosEditorPanel* active = m_frame.GetActiveEditor();
+    m_targetEditor = active ? active->GetNumber() : -1;
+    return active;
+}
+
+void FindReplace::OnDialogEvent(wxFindDialogEvent& event)
+{
+    if (event.GetEventType() == wxEVT_FIND_CLOSE)
+        return CloseDialog();
+    if (event.GetFindString().empty())
+        return;
+    CaosEditorPanel* editor = TargetEditor();
+    if (!editor)
+        return;
+    if (editor != m_frame.GetActiveEditor())
+        m_frame.ActivateEditor(editor);
+
+    wxStyledTextCtrl& text = editor->GetTextControl();
+    if (event.GetEventType() == wxEVT_FIND_REPLACE_ALL)
+        ReplaceAll(text, event);
+    else if (event.GetEventType() == wxEVT_FIND_REPLACE)
+        Replace(text, event);
+    else
+        FindNext(text, event.GetFindString(), event.GetFlags(), event.GetFlags() & wxFR_DOWN);
+}
+
+void FindReplace::Replace(wxStyledTextCtrl& text, const wxFindDialogEvent& event)
+{
+    const bool forward = event.GetFlags() & wxFR_DOWN;
+    if (!IsSelected(text, event.GetFindString(), event.GetFlags() & wxFR_MATCHCASE))
+        return FindNext(text, event.GetFindString(), event.GetFlags(), forward);
+
+    const int start = text.GetSelectionStart();
+    StyledText::ReplaceBytes(text, start, text.GetSelectionEnd(), event.GetReplaceString().utf8_string());
+    // The new text may hold the old one: go on beyond it.
+    const int end = text.GetTargetEnd();
+    text.SetEmptySelection(end);
+    FindFrom(text, event.GetFindString(), event.GetFlags(), forward ? end : start, forward);
+}
+
+void FindReplace::ReplaceAll(wxStyledTextCtrl& text, const wxFindDialogEvent& event)
+{
+    const std::string replacement = event.GetReplaceString().utf8_string();
+    int count = 0;
+    {
+        const EditStep step(text);
+        text.SetSearchFlags(event.GetFlags() & kSearchFlags);
+        for (int position = 0; Search(text, event.GetFindString(), position, text.GetLength()); ++count) {
+            StyledText::ReplaceBytes(text, text.GetTargetStart(), text.GetTargetEnd(), replacement);
+            position = text.GetTargetEnd();
+        }
+    }
+    ShowMessage("Replace All", wxString::Format("Replaced %d occurrences.", count));
+}
+
+void FindReplace::ShowMessage(const wxString& title, const wxString& message)
+{
+    wxMessageBox(message, title, wxOK | wxICON_INFORMATION, m_frame.GetFrame());
+}
+
+void GotoAndFlashLine(CaosEditorPanel* editor, int line, bool quiet)
+{
+    if (!editor || line < 0)
+        return;
+    if (quiet && editor->IsDescendant(wxWindow::FindFocus()))
+        return;
+    wxStyledTextCtrl& text = editor->GetTextControl();
+    if (!quiet)
+        wxGetTopLevelParent(editor)->Raise();
+    StyledText::GoToLine(text, line);
+    editor->FlashLine(line);
+    if (!quiet)
+        text.SetFocus();
+}

@@ -1,0 +1,119 @@
+#include "controller/SettingsCommands.h"
+
+#include "controller/EngineMenu.h"
+#include "core/Preferences.h"
+#include "ui/Appearance.h"
+#include "ui/CommandIds.h"
+#include "ui/IAppFrame.h"
+#include "ui/MenuBuilder.h"
+#include "ui/Shortcuts.h"
+
+#include <wx/frame.h>
+#include <wx/menu.h>
+#include <wx/msgdlg.h>
+#include <wx/settings.h>
+
+#include <memory>
+
+namespace {
+
+constexpr int kSmallestZoom = -10;
+constexpr int kLargestZoom = 20;
+
+bool FontsDiffer(const Preferences& one, const Preferences& other)
+{
+    return one.editorFontName != other.editorFontName || one.editorFontSize != other.editorFontSize ||
+           one.commandLineUsesEditorFont != other.commandLineUsesEditorFont ||
+           one.commandLineFontName != other.commandLineFontName || one.commandLineFontSize != other.commandLineFontSize;
+}
+
+bool ColoursDiffer(const Preferences& one, const Preferences& other)
+{
+    return one.lightColours != other.lightColours || one.darkColours != other.darkColours;
+}
+
+} // namespace
+
+SettingsCommands::SettingsCommands(IAppFrame& frame, EngineMenu& engines) : m_frame(frame), m_engines(engines) {}
+
+void SettingsCommands::Apply(const Preferences& before)
+{
+    const Preferences& now = Preferences::Current();
+    const bool themeChanged = now.theme != before.theme;
+    const bool coloursChanged = ColoursDiffer(now, before);
+    const bool indentationChanged = now.indentUseTabs != before.indentUseTabs;
+    now.Save();
+
+    if (themeChanged)
+        Appearance::Apply(now.theme);
+    if (indentationChanged || coloursChanged || FontsDiffer(now, before) || now.tabWidth != before.tabWidth ||
+        now.showTickBoundaries != before.showTickBoundaries)
+        m_frame.ApplyEditorSettings();
+    if (themeChanged || coloursChanged)
+        m_frame.ApplyTheme();
+    if (now.shortcuts != before.shortcuts)
+        RebuildMenus();
+    if (indentationChanged)
+        m_frame.ReindentAllEditors();
+    if (now.layoutMode != before.layoutMode)
+        wxMessageBox("Layout changes take effect on restart.", "Preferences", wxOK | wxICON_INFORMATION,
+                     m_frame.GetFrame());
+}
+
+void SettingsCommands::RebuildMenus()
+{
+    const Preferences& preferences = Preferences::Current();
+    Shortcuts::SetOverrides(preferences.shortcuts);
+
+    wxFrame& window = *m_frame.GetFrame();
+    const std::unique_ptr<wxMenuBar> old(window.GetMenuBar());
+    const bool multiWindow = old->FindItem(ID_WindowCascade) != nullptr;
+    wxMenuBar* bar = MenuBuilder::CreateMenuBar(multiWindow, m_frame.GetGameVersion());
+    window.SetMenuBar(bar);
+    MenuBuilder::UpdateRecentFilesMenu(bar, preferences.recentFiles);
+    MenuBuilder::UpdateWindowMenu(bar, m_frame, m_frame.GetActiveWindowIndex());
+    m_engines.Refresh();
+    MenuBuilder::InstallExtraAccelerators(window);
+}
+
+void SettingsCommands::Zoom(int change)
+{
+    const int level = Preferences::Current().zoomLevel + change;
+    if (level >= kSmallestZoom && level <= kLargestZoom)
+        SetZoom(level);
+}
+
+void SettingsCommands::ResetZoom()
+{
+    SetZoom(0);
+}
+
+void SettingsCommands::SetZoom(int level)
+{
+    Preferences& preferences = Preferences::Current();
+    if (level == preferences.zoomLevel)
+        return;
+    preferences.zoomLevel = level;
+    preferences.Save();
+    m_frame.ApplyZoom(level);
+}
+
+void SettingsCommands::OnThemeApplied()
+{
+    m_appliedDark = wxSystemSettings::GetAppearance().IsDark();
+}
+
+void SettingsCommands::OnSystemColoursChanged()
+{
+    // One change of the desktop's theme arrives as several events.
+    if (std::exchange(m_colourCheckPending, true))
+        return;
+    m_frame.GetFrame()->CallAfter(m_guard.Wrap([this] { CheckSystemColours(); }));
+}
+
+void SettingsCommands::CheckSystemColours()
+{
+    m_colourCheckPending = false;
+    if (Preferences::Current().theme == AppTheme::System && wxSystemSettings::GetAppearance().IsDark() != m_appliedDark)
+        m_frame.ApplyTheme();
+}
