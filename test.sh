@@ -4,7 +4,7 @@
 cd "$(dirname "${BASH_SOURCE[0]}")" || exit 1
 . scripts/common.sh
 
-install_packages "${build_packages[@]}" "${shader_packages[@]}" libgtest-dev libgmock-dev libbenchmark-dev \
+install_packages "${build_packages[@]}" "${shader_packages[@]}" libgtest-dev libgmock-dev \
   xvfb openbox xdotool imagemagick
 configure build -DVELK_TESTS=ON
 configure build-sanitize -DVELK_SANITIZE=ON

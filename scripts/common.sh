@@ -1,3 +1,4 @@
+# shellcheck shell=bash disable=SC2034
 # What run.sh and test.sh share. Source it; it stops the script at the first step that fails.
 set -euo pipefail
 

@@ -14,7 +14,7 @@
 #include <spawn.h>
 #include <string_view>
 #include <sys/eventfd.h>
-#include <sys/pidfd.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -120,7 +120,7 @@ ProcessResult RunProcess(const std::vector<std::string>& arguments, const Proces
     if (error != 0)
         return fail(error);
 
-    const FileDescriptor process(pidfd_open(pid, 0));
+    const FileDescriptor process(static_cast<int>(syscall(SYS_pidfd_open, pid, 0)));
     const FileDescriptor stopped(eventfd(0, EFD_CLOEXEC));
     const std::stop_callback onStop(options.stop, [&] { eventfd_write(stopped.Get(), 1); });
     const Outcome outcome =

@@ -1,5 +1,7 @@
 #include "core/TextUtil.h"
 
+#include "core/WebAddress.h"
+
 #include <gtest/gtest.h>
 
 TEST(TextUtil, EscapesHtml)
@@ -33,4 +35,16 @@ TEST(TextUtil, QuotesForEachGame)
     EXPECT_EQ(QuoteStr(GameVersion::Creatures2, "a"), "[a]");
     EXPECT_EQ(QuoteStr(GameVersion::Creatures3, ""), "\"\"");
     EXPECT_EQ(QuoteStr(GameVersion::SeaMonkeys, "a"), "\"a\"");
+}
+
+TEST(TextUtil, FoldsOnlyAsciiLetters)
+{
+    EXPECT_EQ(ToLower("DOIF Targ \xC9"), "doif targ \xC9");
+    EXPECT_TRUE(EqualsNoCase("New:", "nEW:"));
+    EXPECT_FALSE(EqualsNoCase("new", "new:"));
+}
+
+TEST(WebAddress, EncodesThePage)
+{
+    EXPECT_EQ(WikiAddress("https://x/%s?a=%d", "new: simp/50%s"), "https://x/new:%20simp%2F50%25s?a=%d");
 }
