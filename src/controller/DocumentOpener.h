@@ -4,6 +4,20 @@
 
 class IAppFrame;
 
+/// The editor that a file belongs in.
+enum class DocumentKind
+{
+    Script,
+    Patch,
+    C2Object, ///< an object exported by Creatures 2
+    Cob,
+    Agent,
+    Shader,
+};
+
+/// Goes by the file's extension. What is unknown is a script.
+DocumentKind GetDocumentKind(const wxString& path);
+
 /// Opens files of every kind, each in its editor, and offers unsaved changes that a crash left behind.
 class DocumentOpener
 {
@@ -17,8 +31,11 @@ public:
     void AskAndOpen();
 
 private:
+    bool ActivateOpen(const wxString& path);
     void OpenScript(const wxString& path);
+    void OpenInOwnEditor(DocumentKind kind, const wxString& path);
     void Remember(const wxString& path);
+    void Report(const wxString& error);
 
     IAppFrame& m_frame;
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <wx/string.h>
+
 class CaosEditorPanel;
 class IAppFrame;
 
@@ -16,9 +18,19 @@ public:
     /// Closes everything, asking for each modified document; stops when the user cancels.
     void CloseAll();
 
+    /// Makes the script a file of its own, which no longer belongs to where it came from.
+    void SaveScriptAs(CaosEditorPanel& editor, const wxString& path);
+
     /// Writes the active script as a page that looks like the editor.
     void ExportHtml();
+    void ExportHtml(CaosEditorPanel& editor, const wxString& path);
 
 private:
+    /// False when the script has no place yet. Failures are reported.
+    bool SaveInPlace(CaosEditorPanel& editor);
+    void ReportFailedSave(const CaosEditorPanel& editor, const wxString& error);
+    void ShowSaveFailure(const wxString& text);
+    void Report(const wxString& error);
+
     IAppFrame& m_frame;
 };
