@@ -2,11 +2,11 @@
 
 #include "caos/ScriptFormatter.h"
 #include "core/GameText.h"
-#include "core/TextUtil.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/EditorAutosave.h"
 #include "editor/ScriptOwner.h"
 #include "formats/ContainerFile.h"
+#include "ui/CaosHtmlExporter.h"
 #include "ui/StyledText.h"
 
 #include <wx/clipbrd.h>
@@ -88,6 +88,7 @@ bool CaosEditorPanel::PromptSaveIfModified()
         return true;
     const int answer = wxMessageBox(wxString::Format("Save changes to '%s'?", m_title), "Kestrix",
                                     wxYES_NO | wxCANCEL | wxICON_QUESTION, m_frame.GetFrame());
+    m_autosave->SetDeclined(answer == wxNO);
     if (answer != wxYES)
         return answer == wxNO;
 
@@ -132,8 +133,12 @@ void CaosEditorPanel::CopyAsSingleLine()
 
 wxString CaosEditorPanel::BuildHtmlFragmentForExport()
 {
-    const std::string text = GetSelectionOrAll(*m_text);
-    return text.empty() ? wxString() : wxString::FromUTF8("<pre>" + HtmlEscape(text, false) + "</pre>");
+    const bool hasSelection = !m_text->GetSelectionEmpty();
+    const int start = hasSelection ? m_text->GetSelectionStart() : 0;
+    const int end = hasSelection ? m_text->GetSelectionEnd() : m_text->GetLength();
+    if (m_text->GetEndStyled() < end)
+        m_text->Colourise(m_text->GetEndStyled(), end);
+    return wxString::FromUTF8(CaosHtmlExporter::BuildFragment(m_text, start, end));
 }
 
 void CaosEditorPanel::CopyAsHtml()
