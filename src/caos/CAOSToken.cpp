@@ -25,7 +25,10 @@ constexpr bool IsLineBreak(char c)
 class Tokenizer
 {
 public:
-    explicit Tokenizer(std::string_view text) : m_text(text) { m_tokens.reserve(text.size() / 3); }
+    Tokenizer(std::string_view text, LineBreaks lineBreaks) : m_text(text), m_lineBreaks(lineBreaks)
+    {
+        m_tokens.reserve(text.size() / 3);
+    }
 
     std::vector<CAOSToken> Run()
     {
@@ -52,8 +55,7 @@ private:
         } else if (c == '"') {
             AddLiteral(CAOSToken::String, StringEnd());
         } else if (c == '[') {
-            const std::size_t close = m_text.find(']', m_position + 1);
-            AddLiteral(CAOSToken::ByteString, close == std::string_view::npos ? m_text.size() : close + 1);
+            AddLiteral(CAOSToken::ByteString, ByteStringEnd());
         } else if (c == '*') {
             Add(CAOSToken::Comment, std::min(m_text.find_first_of("\r\n", m_position), m_text.size()));
         } else if (const std::size_t length = OperatorLength(); length > 0) {
@@ -104,10 +106,19 @@ private:
     std::size_t StringEnd() const
     {
         std::size_t end = m_position + 1;
-        while (end < m_text.size() && m_text[end] != '"')
+        while (end < m_text.size() && m_text[end] != '"' && !EndsLiteral(m_text[end]))
             end += m_text[end] == '\\' ? 2 : 1;
-        return std::min(end + 1, m_text.size());
+        return std::min(end + (EndsLiteral(At(end)) ? 0 : 1), m_text.size());
     }
+
+    std::size_t ByteStringEnd() const
+    {
+        const std::size_t end =
+            m_text.find_first_of(m_lineBreaks == LineBreaks::EndStatements ? "]\r\n" : "]", m_position + 1);
+        return end == std::string_view::npos ? m_text.size() : end + (m_text[end] == ']' ? 1 : 0);
+    }
+
+    bool EndsLiteral(char c) const { return m_lineBreaks == LineBreaks::EndStatements && IsLineBreak(c); }
 
     /// Where a number that starts here ends; here when none does.
     std::size_t NumberEnd() const
@@ -172,6 +183,7 @@ private:
     }
 
     std::string_view m_text;
+    const LineBreaks m_lineBreaks;
     std::vector<CAOSToken> m_tokens;
     std::size_t m_position = 0;
     std::size_t m_lineStart = 0;
@@ -180,7 +192,7 @@ private:
 
 } // namespace
 
-std::vector<CAOSToken> TokenizeCAOS(std::string_view text)
+std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks)
 {
-    return Tokenizer(text).Run();
+    return Tokenizer(text, lineBreaks).Run();
 }

@@ -36,6 +36,12 @@ struct CAOSToken
     bool IsGap() const { return kind == Comment || kind == Newline; }
 };
 
+enum class LineBreaks : bool
+{
+    Separate,      ///< as in the games: statements and literals may go on over line breaks
+    EndStatements, ///< as a reader expects: each line stands for itself, but for strings with a backslash at its end
+};
+
 /// Cuts a script into tokens, in order. Blanks, tabs and commas separate them. Never fails.
 /// The tokens point into `text`, which must outlive them.
-std::vector<CAOSToken> TokenizeCAOS(std::string_view text);
+std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks = LineBreaks::Separate);

@@ -29,12 +29,6 @@ struct TokenRole
     const CAOSCommandInfo* info = nullptr;
 };
 
-enum class LineBreaks : bool
-{
-    Separate,      ///< as in the games: a statement may go on over line breaks
-    EndStatements, ///< as a reader expects: each line stands for itself
-};
-
 /// Says for each token what it does: the one walk over commands and the parameters that the table gives them. A missing
 /// parameter ends at the next word that can only be a statement. Never fails; linear in the number of tokens.
 std::vector<TokenRole> FindTokenRoles(std::span<const CAOSToken> tokens, const CAOSSyntax& syntax,

@@ -10,10 +10,10 @@ namespace {
 
 /// The tokens as "kind:text" with bars between them; W word, N number, B byte string, S string, C comment, / line
 /// break, O operator, ? anything else.
-std::string Describe(std::string_view text)
+std::string Describe(std::string_view text, LineBreaks lineBreaks = LineBreaks::Separate)
 {
     std::string result;
-    for (const CAOSToken& token : TokenizeCAOS(text)) {
+    for (const CAOSToken& token : TokenizeCAOS(text, lineBreaks)) {
         if (!result.empty())
             result += '|';
         result += "WNBSC/O?"[token.kind];
@@ -50,6 +50,12 @@ TEST(CAOSToken, CutsScripts)
     };
     for (const Case& c : cases)
         EXPECT_EQ(Describe(c.script), c.tokens) << c.script;
+}
+
+TEST(CAOSToken, EndsOpenLiteralsWithTheirLine)
+{
+    EXPECT_EQ(Describe("\"open\r\nend [0 1\nend", LineBreaks::EndStatements), "S\"open|/|Wend|B[0 1|/|Wend");
+    EXPECT_EQ(Describe("\"open\\\nend\"", LineBreaks::EndStatements), "S\"open\\\nend\"");
 }
 
 TEST(CAOSToken, KnowsPlaces)
