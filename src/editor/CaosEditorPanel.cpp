@@ -73,7 +73,6 @@ CaosEditorPanel::~CaosEditorPanel()
 
 void CaosEditorPanel::SetUpTextControl()
 {
-    StyledText::AssignKeys(*m_text);
     m_text->SetEOLMode(wxSTC_EOL_LF);
     m_text->SetScrollWidth(1);
     m_text->SetScrollWidthTracking(true);

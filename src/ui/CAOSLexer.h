@@ -1,6 +1,7 @@
 #pragma once
 
 class CAOSSyntax;
+class CommandLineWords;
 class wxStyledTextCtrl;
 struct ThemeColors;
 
@@ -18,6 +19,9 @@ public:
     /// change. The table may be null and must outlive the lexer.
     void Init(wxStyledTextCtrl& control, const CAOSSyntax* syntax, const ThemeColors& colours);
 
+    /// Colours the text as an entry of the command line. Null when the command line's own words are gone.
+    void SetCommandLineWords(const CommandLineWords* words) { m_commandLineWords = words; }
+
     /// Colours the text up to a position, from the first line that needs it.
     void StyleNeeded(wxStyledTextCtrl& control, int endPosition);
 
@@ -26,4 +30,5 @@ public:
 
 private:
     const CAOSSyntax* m_syntax = nullptr;
+    const CommandLineWords* m_commandLineWords = nullptr;
 };

@@ -89,6 +89,13 @@ constexpr KeyCommand kKeys[] = {
 
 constexpr int kLineNumberMargin = 0;
 
+void AssignKeys(wxStyledTextCtrl& control)
+{
+    control.CmdKeyClearAll();
+    for (const KeyCommand& key : kKeys)
+        control.CmdKeyAssign(key.key, key.modifiers, key.command);
+}
+
 } // namespace
 
 std::string StyledText::GetBytes(const wxStyledTextCtrl& control)
@@ -122,15 +129,9 @@ void StyledText::GoToLine(wxStyledTextCtrl& control, int line)
     Select(control, start, start);
 }
 
-void StyledText::AssignKeys(wxStyledTextCtrl& control)
+void StyledText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)
 {
-    control.CmdKeyClearAll();
-    for (const KeyCommand& key : kKeys)
-        control.CmdKeyAssign(key.key, key.modifiers, key.command);
-}
-
-void StyledText::ApplyLook(wxStyledTextCtrl& control, const ThemeColors& colours)
-{
+    AssignKeys(control);
     const Preferences& preferences = Preferences::Current();
     control.StyleSetFont(
         wxSTC_STYLE_DEFAULT,

@@ -22,10 +22,8 @@ void Select(wxStyledTextCtrl& control, int start, int end);
 /// Puts the caret at the start of a line (from 0) and brings it into view.
 void GoToLine(wxStyledTextCtrl& control, int line);
 
-/// Gives the control the usual editing keys and leaves all others to the menus.
-void AssignKeys(wxStyledTextCtrl& control);
-
-/// Sets the user's font, the theme's colours, the tabs and the line numbers. All styles then look alike.
-void ApplyLook(wxStyledTextCtrl& control, const ThemeColors& colours);
+/// Sets the user's font, the theme's colours, tabs and line numbers; all styles then look alike. The control gets the
+/// usual editing keys and leaves all others to the menus.
+void SetUp(wxStyledTextCtrl& control, const ThemeColors& colours);
 
 } // namespace StyledText

@@ -1,0 +1,102 @@
+#include "ui/CAOSStyles.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+namespace {
+
+const CAOSSyntax& Syntax()
+{
+    static const CAOSSyntax syntax = [] {
+        CAOSSyntax table;
+        table.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
+        return table;
+    }();
+    return syntax;
+}
+
+/// One letter for each byte.
+std::string Letters(std::string styles)
+{
+    for (char& style : styles)
+        style = " cfkpns*?#/+$"[static_cast<std::size_t>(style)];
+    return styles;
+}
+
+struct Case
+{
+    std::string_view text;
+    std::string_view styles;
+};
+
+TEST(CAOSStyles, ColourScripts)
+{
+    const Case cases[] = {
+        {"doif va00 eq 1 and va01 <> 2", "ffff kkkk kk n kkk kkkk    n"},
+        {"new: simp 1 1 1 \"a\" 1 0 0", "pppp cccc n n n sss n n n"},
+        {"mesg wrt+ targ 1", "pppp cccc kkkk n"},
+        {"setv va00\nsetv .5, 5.", "cccc kkkk cccc nn  n "}, // a new line is a new statement
+        {"gsub 2abc gsub 12 gsub doif 2abc", "ffff ssss ffff nn ffff ssss ????"},
+        {"var5 obv2 obv3 var10", "kkkk kkkk ???? ?????"},
+        {"setv va00 {1 \"a\" va00} setv", "cccc kkkk ss sss sssss cccc"},
+        {"outs \"open\nendm [1 2\nendm", "cccc sssss ffff ssss ffff"},
+        {"setv va00 '\xC3\xA9' * '", "cccc kkkk nnnn ***"},
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(Letters(FindStyles(c.text, Syntax(), true)), c.styles) << c.text;
+}
+
+TEST(CAOSStyles, ColourBuildDirectivesInTheHeaderOnly)
+{
+    const Case cases[] = {
+        {"*# Pray-File \"a b\" c", "## ######### sssss  "},
+        {"*#DS-Name = \"x=y\" z", "#########   sssss  "},
+        {"*# n=-12", "## # nnn"},
+        {"*# n =12a", "## #     "},
+        {"*#", "##"},
+        {"* a\n\n*# n\nendm\n*# n", "***  ## # ffff ****"},
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(Letters(FindStyles(c.text, Syntax(), true)), c.styles) << c.text;
+    EXPECT_EQ(Letters(FindStyles("*# n", Syntax(), false)), "****");
+
+    EXPECT_TRUE(IsCommentHeader("* a\r\n\n \t* b\n"));
+    EXPECT_FALSE(IsCommentHeader("* a\nendm\n"));
+}
+
+TEST(CAOSStyles, LeaveTextWithoutCommandTableAlone)
+{
+    EXPECT_EQ(Letters(FindStyles("setv va00 1", CAOSSyntax(), true)), std::string(11, ' '));
+}
+
+/// "help" is built in, "jump" a snippet; $pos stands for two numbers and $none for nothing.
+class SampleWords : public CommandLineWords
+{
+    bool IsBuiltinCommand(std::string_view name) const override { return name == "help"; }
+    bool IsSnippet(std::string_view name) const override { return name == "jump"; }
+    std::optional<Substitution> MatchSubstitution(std::string_view name) const override
+    {
+        if (name.starts_with("pos"))
+            return Substitution{3, "100 200"};
+        return name.starts_with("none") ? std::optional(Substitution{4, ""}) : std::nullopt;
+    }
+};
+
+TEST(CAOSStyles, ColourEntriesOfTheCommandLine)
+{
+    const Case cases[] = {
+        {"/help 5 5. \"a b\"", "///// n    sssss"},
+        {" \n/jump -.5 %01 x$pos$why \"$pos $why", "  +++++ nnn nnn  $$$$???? s$$$$sssss"},
+        {"/nope", "?????"},
+        {"/", "?"},
+        {"setv va00 5", "cccc kkkk n"},
+        {"mvto $pos setv va00 $posx", "cccc $$$$ cccc kkkk $$$$?"},
+        {"setv $why va00 $none 5 endm", "cccc ???? kkkk $$$$$ n ffff"},
+        {"outs \"$pos $$pos $why\" $$", "cccc s$$$$ssssssssssss   "},
+    };
+    for (const Case& c : cases)
+        EXPECT_EQ(Letters(FindCommandLineStyles(c.text, Syntax(), SampleWords())), c.styles) << c.text;
+}
+
+} // namespace
