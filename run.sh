@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
 # Installs what is missing, builds Velk Kestrix and starts it. Arguments are files to open.
+# With --with-test-game in front of them, stand-ins for two games run beside it.
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")" && pwd)
 . "$root/scripts/common.sh"
 
@@ -10,4 +11,7 @@ root=$(cd "$(dirname "${BASH_SOURCE[0]}")" && pwd)
   step "Building"
   build build velk
 )
+if [ "${1-}" = --with-test-game ]; then
+  exec "$root/tests/support/with-test-games.sh" "$root/build" "$root/build/bin/velk" "${@:2}"
+fi
 exec "$root/build/bin/velk" "$@"

@@ -2,6 +2,7 @@
 
 #include "connection/EngineTarget.h"
 #include "connection/GameConnection.h"
+#include "core/CrashHandler.h"
 
 #include <wx/app.h>
 
@@ -137,6 +138,7 @@ void AsyncGameExecutor::ListNumbers(const std::string& command, NumbersCallback 
 
 void AsyncGameExecutor::WorkerFunc(const std::stop_token& stop)
 {
+    const CrashHandler::ThreadStack stack;
     WorkerConnection connection(stop);
     for (;;) {
         Task task;
