@@ -164,7 +164,7 @@ void EditCommands::Reformat()
     if (result == text)
         return;
     const EditStep step(editor->GetTextControl());
-    editor->ApplyReformattedText(wxString::FromUTF8(text), wxString::FromUTF8(result));
+    editor->ApplyReformattedText(result);
 }
 
 void EditCommands::SendToCommandLine()

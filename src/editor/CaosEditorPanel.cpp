@@ -191,20 +191,19 @@ void CaosEditorPanel::EditPreservingViewport(const std::function<void()>& edit)
     edit();
 }
 
-void CaosEditorPanel::ApplyReformattedText(const wxString& oldText, const wxString& newText)
+void CaosEditorPanel::ApplyReformattedText(const std::string& newText)
 {
-    const std::string oldBytes = oldText.utf8_string();
-    const std::string newBytes = newText.utf8_string();
+    const std::string oldText = GetTextBytes();
     const auto map = [&](int position) {
-        return static_cast<int>(MapReformatPosition(oldBytes, newBytes, static_cast<std::size_t>(position)));
+        return static_cast<int>(MapReformatPosition(oldText, newText, static_cast<std::size_t>(position)));
     };
     const int caret = map(m_text->GetCurrentPos());
     const int anchor = map(m_text->GetAnchor());
 
     const ViewKeeper view(*m_text);
-    const TextChange change = FindChange(GetTextBytes(), newBytes);
+    const TextChange change = FindChange(oldText, newText);
     StyledText::ReplaceBytes(*m_text, static_cast<int>(change.start), static_cast<int>(change.oldEnd),
-                             std::string_view(newBytes).substr(change.start, change.newEnd - change.start));
+                             std::string_view(newText).substr(change.start, change.newEnd - change.start));
     m_text->SetCurrentPos(caret);
     m_text->SetAnchor(anchor);
 }

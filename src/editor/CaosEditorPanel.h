@@ -49,8 +49,8 @@ public:
     void SetContentPreservingCaret(const wxString& text);
     /// Runs an edit away from the caret without moving the view.
     void EditPreservingViewport(const std::function<void()>& edit);
-    /// Puts a new layout of the same script into the control; only what differs is replaced.
-    void ApplyReformattedText(const wxString& oldText, const wxString& newText);
+    /// Puts a new layout (UTF-8) of the same script into the control; only what differs is replaced.
+    void ApplyReformattedText(const std::string& newText);
 
     bool IsModified() const;
     void SetModified(bool modified);

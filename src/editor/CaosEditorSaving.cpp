@@ -1,6 +1,7 @@
 // How an editor's text leaves it: into files, documents and the clipboard.
 
 #include "caos/ScriptFormatter.h"
+#include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/EditorAutosave.h"
@@ -44,7 +45,7 @@ bool CaosEditorPanel::NeedsSaving() const
 bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
 {
     const std::string text = ScriptFormatter::ToCRLF(GetTextBytes());
-    if (!WriteGameTextFile(path, wxString::FromUTF8(text), error))
+    if (!WriteGameTextFile(path, FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), error))
         return false;
     m_frame.NoteFileSaved(path);
     m_origin.filePath = path;
