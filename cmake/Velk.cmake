@@ -68,14 +68,24 @@ function(velk_use_precompiled target)
   target_precompile_headers(${target} REUSE_FROM velk_precompiled)
 endfunction()
 
-# velk_library(FOLDER [WX base|gui] [USES FOLDER...] [LIBS TARGET...])
+# velk_library(FOLDER [OBJECTS] [WX base|gui] [USES FOLDER...] [LIBS TARGET...])
 # Builds src/FOLDER into velk_FOLDER. Its headers are seen as "FOLDER/Name.h" by those that use it, and by nobody else.
+# With OBJECTS every program that uses it, also through other folders, holds all of it.
 function(velk_library folder)
-  cmake_parse_arguments(arg "" "WX" "USES;LIBS" ${ARGN})
+  cmake_parse_arguments(arg "OBJECTS" "WX" "USES;LIBS" ${ARGN})
   string(REPLACE "/" "_" name ${folder})
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${folder}/*.cpp)
+  set(compiled velk_${name})
   if(NOT sources)
     add_library(velk_${name} INTERFACE)
+    set(scope INTERFACE)
+  elseif(arg_OBJECTS)
+    set(compiled velk_${name}_objects)
+    add_library(${compiled} OBJECT ${sources})
+    add_library(velk_${name} INTERFACE)
+    target_link_libraries(${compiled} PRIVATE velk_${name})
+    set(is_program $<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>)
+    target_sources(velk_${name} INTERFACE $<${is_program}:$<TARGET_OBJECTS:${compiled}>>)
     set(scope INTERFACE)
   else()
     add_library(velk_${name} STATIC ${sources})
@@ -83,9 +93,9 @@ function(velk_library folder)
   endif()
 
   if(sources AND (arg_WX STREQUAL "gui" OR "ui" IN_LIST arg_USES))
-    velk_use_precompiled(velk_${name})
+    velk_use_precompiled(${compiled})
   elseif(sources)
-    target_compile_definitions(velk_${name} PRIVATE wxUSE_GUI=0) # Headers of windows are refused here.
+    target_compile_definitions(${compiled} PRIVATE wxUSE_GUI=0) # Headers of windows are refused here.
   endif()
 
   set(root ${CMAKE_BINARY_DIR}/include/${name})
