@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+/// One step from a left sequence to a right one.
+enum class DiffStep : int
+{
+    Deleted = -1, ///< the next left element goes
+    Common = 0,   ///< the next elements of both sides are equal
+    Added = 1,    ///< the next right element comes in
+};
+
+/// The steps that turn one list into the other, as few as can be found in reasonable time. Positions follow from
+/// counting.
+std::vector<DiffStep> CompareLists(const std::vector<std::string_view>& left,
+                                   const std::vector<std::string_view>& right);
+
+/// The same for the bytes of two texts.
+std::vector<DiffStep> CompareBytes(std::string_view left, std::string_view right);

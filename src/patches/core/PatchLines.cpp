@@ -1,0 +1,96 @@
+#include "patches/core/PatchLines.h"
+
+#include "core/TextUtil.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace WorldPatch {
+
+namespace {
+
+constexpr std::string_view kWhiteSpace = " \t\n\v\f\r";
+
+void SkipWhiteSpace(std::string_view& text)
+{
+    text.remove_prefix(std::min(text.find_first_not_of(kWhiteSpace), text.size()));
+}
+
+bool TakeInt(std::string_view& text, int& value)
+{
+    SkipWhiteSpace(text);
+    const bool plus = text.starts_with('+') && !text.starts_with("+-");
+    const char* begin = text.data() + (plus ? 1 : 0);
+    const auto [end, error] = std::from_chars(begin, text.data() + text.size(), value);
+    if (error != std::errc())
+        return false;
+    text.remove_prefix(static_cast<std::size_t>(end - text.data()));
+    return true;
+}
+
+} // namespace
+
+std::vector<Line> SplitLines(std::string_view text)
+{
+    std::vector<Line> lines;
+    for (std::size_t begin = 0; begin < text.size();) {
+        const std::size_t feed = text.find('\n', begin);
+        const std::size_t end = feed == std::string_view::npos ? text.size() : feed + 1;
+        lines.push_back({begin, end, Trim(text.substr(begin, end - begin))});
+        begin = end;
+    }
+    return lines;
+}
+
+std::vector<Line> MeaningfulLines(std::string_view text)
+{
+    std::vector<Line> lines = SplitLines(text);
+    std::erase_if(lines, [](const Line& line) { return line.text.empty() || line.IsComment(); });
+    return lines;
+}
+
+std::string_view TakeWord(std::string_view& text)
+{
+    SkipWhiteSpace(text);
+    const std::string_view word = text.substr(0, text.find_first_of(kWhiteSpace));
+    text.remove_prefix(word.size());
+    return word;
+}
+
+std::string FirstWord(std::string_view text)
+{
+    return ToLower(TakeWord(text));
+}
+
+std::optional<ScriptKey> TakeClassifier(std::string_view& text)
+{
+    ScriptKey key;
+    for (int* number : {&key.family, &key.genus, &key.species, &key.event}) {
+        if (!TakeInt(text, *number))
+            return std::nullopt;
+    }
+    return key;
+}
+
+bool ParseClassifier(std::string_view line, std::string& classifier)
+{
+    TakeWord(line);
+    const std::optional<ScriptKey> key = TakeClassifier(line);
+    if (key)
+        classifier = ToString(*key);
+    return key.has_value();
+}
+
+bool EndsScript(std::string_view trimmedLine)
+{
+    return trimmedLine == "endm" || (trimmedLine.size() > 5 && trimmedLine.ends_with(",endm"));
+}
+
+void AppendCaos(std::string& caos, std::string_view line)
+{
+    if (!caos.empty())
+        caos += ',';
+    caos += line;
+}
+
+} // namespace WorldPatch
