@@ -1,0 +1,50 @@
+#include "Measure.h"
+#include "patches/core/DiffEngine.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+namespace {
+
+constexpr int kLineCount = 20'000;
+
+/// A script's lines, of which one in so many is another.
+std::string Text(int changedEvery, unsigned seed)
+{
+    std::mt19937 common(1);
+    std::mt19937 changed(seed);
+    std::string text;
+    for (int i = 0; i < kLineCount; ++i) {
+        const unsigned line = common();
+        const bool change = changed() % changedEvery == 0;
+        text +=
+            "setv va" + std::to_string(line % 100) + " " + std::to_string((change ? changed() : line) % 5000) + "\n";
+    }
+    return text;
+}
+
+} // namespace
+
+/// Measures the comparison of two long texts against the "diff" command on the same texts.
+int main()
+{
+    const std::filesystem::path folder = std::filesystem::temp_directory_path();
+    const std::string leftFile = (folder / "velk-benchmark-left").string();
+    const std::string rightFile = (folder / "velk-benchmark-right").string();
+    const std::string command = "diff " + leftFile + " " + rightFile + " > /dev/null";
+    for (int changedEvery : {1000, 20, 2, 1}) {
+        const std::string left = Text(changedEvery, 2);
+        const std::string right = Text(changedEvery, 3);
+        std::ofstream(leftFile) << left;
+        std::ofstream(rightFile) << right;
+        const double own = ShortestTime([&] { DiffEngine::Compute(left, right); }, 5);
+        const double diff = ShortestTime([&] { return std::system(command.c_str()); }, 5);
+        std::printf("1 in %d lines changed: %.1f ms, diff %.1f ms, ratio %.2f\n", changedEvery, own * 1e3, diff * 1e3,
+                    own / diff);
+    }
+    std::filesystem::remove(leftFile);
+    std::filesystem::remove(rightFile);
+}
