@@ -20,11 +20,13 @@ struct HunkState
 
 HunkState StateOf(const Hunk& hunk, std::string_view text)
 {
-    const std::size_t count = CountOf(text, hunk.original);
+    const std::size_t first = text.find(hunk.original);
+    const bool occurs = first != std::string_view::npos;
+    const bool once = occurs && text.find(hunk.original, first + 1) == std::string_view::npos;
     const bool replaced = Contains(text, hunk.replacement);
     if (Contains(hunk.replacement, hunk.original))
-        return {replaced, count == 1 && !replaced};
-    return {count == 0 && replaced, count == 1};
+        return {replaced, once && !replaced};
+    return {!occurs && replaced, once};
 }
 
 /// Replaces the fragments, each of which occurs just once. They may touch but not overlap.
