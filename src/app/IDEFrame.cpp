@@ -184,5 +184,6 @@ void IDEFrame::OnClose(wxCloseEvent& event)
     }
     m_preferences.perspective = m_layout.SavePerspective();
     m_preferences.Save();
+    ReportClosed();
     Destroy();
 }

@@ -1,15 +1,60 @@
 #include "app/KestrixApp.h"
 
-#include "ui/Appearance.h"
+#include "app/IDEFrame.h"
 #include "core/CrashHandler.h"
 #include "core/DataDirectoryManager.h"
+#include "core/FileUtil.h"
 #include "core/ProjectInfo.h"
 #include "core/UserDirs.h"
+#include "editor/AutoRecovery.h"
+#include "ui/Appearance.h"
+#include "ui/CommandIds.h"
+#include "ui/Shortcuts.h"
 
-#include <wx/frame.h>
+#include <wx/cmdline.h>
+#include <wx/filename.h>
 #include <wx/image.h>
+#include <wx/msgdlg.h>
+#include <wx/stdpaths.h>
 
-KestrixApp::KestrixApp() : m_preferences("Ctrl+`")
+#include <iostream>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+wxString AbsolutePath(const wxString& path)
+{
+    wxFileName name(path);
+    name.Normalize(wxPATH_NORM_DOTS | wxPATH_NORM_TILDE | wxPATH_NORM_ABSOLUTE);
+    return name.GetFullPath();
+}
+
+/// Earlier versions kept the copies of unsaved documents among the temporary files.
+void MoveOldRecoveryCopies()
+{
+    const std::filesystem::path target = FileUtil::ToNativePath(AutoRecovery::GetAutoSaveDir());
+    std::error_code error;
+    std::vector<std::filesystem::path> copies;
+    for (std::filesystem::directory_iterator entry(FileUtil::ToNativePath(wxStandardPaths::Get().GetTempDir()), error),
+         end;
+         !error && entry != end; entry.increment(error))
+    {
+        struct stat status = {};
+        const bool isOurs =
+            lstat(entry->path().c_str(), &status) == 0 && S_ISREG(status.st_mode) && status.st_uid == getuid();
+        if (isOurs && entry->path().filename().string().starts_with("Velk_"))
+            copies.push_back(entry->path());
+    }
+    for (const std::filesystem::path& copy : copies)
+        Xdg::MovePath(copy, target / copy.filename());
+}
+
+} // namespace
+
+int KestrixApp::s_exitStatus = 0;
+
+KestrixApp::KestrixApp() : m_preferences(Shortcuts::Find(ID_ViewCommandLineOverlay)->defaultAccelerator)
 {
     Preferences::SetCurrent(&m_preferences);
 }
@@ -19,22 +64,132 @@ KestrixApp::~KestrixApp()
     Preferences::SetCurrent(nullptr);
 }
 
+void KestrixApp::OnInitCmdLine(wxCmdLineParser& parser)
+{
+    wxApp::OnInitCmdLine(parser);
+    parser.AddParam("file", wxCMD_LINE_VAL_STRING, wxCMD_LINE_PARAM_OPTIONAL | wxCMD_LINE_PARAM_MULTIPLE);
+}
+
+bool KestrixApp::OnCmdLineParsed(wxCmdLineParser& parser)
+{
+    for (std::size_t i = 0; i < parser.GetParamCount(); ++i)
+        m_arguments.push_back(AbsolutePath(parser.GetParam(i)));
+    return wxApp::OnCmdLineParsed(parser);
+}
+
+bool KestrixApp::OnCmdLineHelp(wxCmdLineParser& parser)
+{
+    s_exitStatus = 0;
+    return wxApp::OnCmdLineHelp(parser);
+}
+
 bool KestrixApp::OnInit()
 {
     CrashHandler::Initialize(ProjectInfo::kTitle, ProjectInfo::kVersion);
+    s_exitStatus = 1;
     if (!wxApp::OnInit())
         return false;
     SetAppName(ProjectInfo::kName);
-    UserDirs::MigrateLegacyLocations();
+    if (!BecomeFirstInstance())
+        return false;
 
+    UserDirs::MigrateLegacyLocations();
+    MoveOldRecoveryCopies();
     wxInitAllImageHandlers();
     Appearance::UseProgramIcons();
     m_preferences.Load();
+    Shortcuts::SetOverrides(m_preferences.shortcuts);
     DataDirectoryManager::CleanupShippedFiles(UserDirs::Data());
     Appearance::Apply(m_preferences.theme);
+    CreateMainWindow();
 
-    auto* window = new wxFrame(nullptr, wxID_ANY, ProjectInfo::kTitle, wxDefaultPosition,
-                               wxSize(m_preferences.windowWidth, m_preferences.windowHeight));
-    window->Show();
+    if (m_preferences.autoRecovery)
+        AutoRecovery::CheckUntitledRecovery(*m_window);
+    m_waitingFiles.insert(m_waitingFiles.begin(), m_arguments.begin(), m_arguments.end());
+    OpenWaitingFiles();
+    s_exitStatus = 0;
     return true;
+}
+
+bool KestrixApp::BecomeFirstInstance()
+{
+    const auto onFile = [this](const wxString& path) { OnFileHandedOver(path); };
+    m_instance = std::make_unique<SingleInstance>(UserDirs::Runtime());
+    if (m_instance->Claim(onFile))
+        return true;
+    switch (m_instance->Send(m_arguments, onFile)) {
+    case SingleInstance::HandOver::Claimed:
+        return true;
+    case SingleInstance::HandOver::Done:
+        s_exitStatus = 0;
+        return false;
+    case SingleInstance::HandOver::NoAnswer:
+        break;
+    }
+    const wxString message = "Velk is running already but doesn't answer, so the files couldn't be opened.";
+    std::cerr << message.utf8_string() << '\n';
+    wxMessageBox(message, ProjectInfo::kTitle, wxOK | wxICON_ERROR);
+    return false;
+}
+
+void KestrixApp::CreateMainWindow()
+{
+    // Until there is a second layout, every setting opens the tabbed one.
+    auto* frame = new IDEFrame(m_preferences);
+    frame->CallWhenClosed([this] { OnWindowClosed(); });
+    m_window = frame;
+    frame->Show();
+    SetTopWindow(frame);
+}
+
+void KestrixApp::OnWindowClosed()
+{
+    m_window = nullptr;
+    ReleaseInstance();
+}
+
+void KestrixApp::ReleaseInstance()
+{
+    m_instance->Release();
+}
+
+void KestrixApp::OnFileHandedOver(const wxString& path)
+{
+    m_waitingFiles.push_back(path);
+    CallAfter([this] {
+        OpenWaitingFiles();
+        if (m_window) {
+            m_window->GetFrame()->Iconize(false);
+            m_window->GetFrame()->Raise();
+        }
+    });
+}
+
+void KestrixApp::OpenWaitingFiles()
+{
+    // While a file asks a question, the next one waits.
+    if (m_isOpeningFiles)
+        return;
+    m_isOpeningFiles = true;
+    while (m_window && !m_waitingFiles.empty()) {
+        const wxString path = m_waitingFiles.front();
+        m_waitingFiles.pop_front();
+        m_window->OpenFile(path);
+    }
+    m_isOpeningFiles = false;
+}
+
+int KestrixApp::FilterEvent(wxEvent& event)
+{
+    // A window that goes while it holds the mouse would keep it for ever.
+    if (event.GetEventType() == wxEVT_DESTROY) {
+        auto* window = dynamic_cast<wxWindow*>(event.GetEventObject());
+        wxWindow* holder = wxWindow::GetCapture();
+        while (window && holder && (holder == window || window->IsDescendant(holder))) {
+            holder->ReleaseMouse();
+            wxWindow* next = wxWindow::GetCapture();
+            holder = next == holder ? nullptr : next;
+        }
+    }
+    return Event_Skip;
 }

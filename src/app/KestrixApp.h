@@ -1,18 +1,51 @@
 #pragma once
 
+#include "app/SingleInstance.h"
 #include "core/Preferences.h"
 
 #include <wx/app.h>
 
-/// The application: starts the program in the right order and owns its settings.
+#include <deque>
+#include <memory>
+#include <vector>
+
+class MainWindow;
+
+/// The application: starts the program in the right order, owns its settings and takes files from later starts.
 class KestrixApp : public wxApp
 {
 public:
     KestrixApp();
     ~KestrixApp() override;
 
+    /// The exit status of a process that ends without having shown its window.
+    static int ExitStatus() { return s_exitStatus; }
+
     bool OnInit() override;
+    void OnInitCmdLine(wxCmdLineParser& parser) override;
+    bool OnCmdLineParsed(wxCmdLineParser& parser) override;
+    bool OnCmdLineHelp(wxCmdLineParser& parser) override;
+    int FilterEvent(wxEvent& event) override;
+
+    /// Lets another process serve the user from now on, as when the settings are about to be reset.
+    void ReleaseInstance();
 
 private:
+    /// False when another process took the files.
+    bool BecomeFirstInstance();
+    void CreateMainWindow();
+    void OnWindowClosed();
+
+    /// Takes a file that a later start of the program was given.
+    void OnFileHandedOver(const wxString& path);
+    void OpenWaitingFiles();
+
+    static int s_exitStatus;
+
     Preferences m_preferences;
+    std::vector<wxString> m_arguments; ///< files, as absolute paths
+    std::unique_ptr<SingleInstance> m_instance;
+    MainWindow* m_window = nullptr; ///< belongs to the toolkit; null before it is there and once it closes
+    std::deque<wxString> m_waitingFiles;
+    bool m_isOpeningFiles = false;
 };

@@ -78,6 +78,12 @@ bool MainWindow::PrepareToClose(bool canRefuse)
     return true;
 }
 
+void MainWindow::ReportClosed()
+{
+    if (m_onClosed)
+        m_onClosed();
+}
+
 void MainWindow::AppendError(const wxString& text)
 {
     AppendErrorLine(text, -1, -1);

@@ -28,6 +28,9 @@ public:
     explicit MainWindow(Preferences& preferences);
     ~MainWindow() override;
 
+    /// Calls a function once the window has stored the settings and is about to go.
+    void CallWhenClosed(std::function<void()> onClosed) { m_onClosed = std::move(onClosed); }
+
     CaosEditorPanel* CreateNewEditor(const wxString& title, bool select) override;
     CaosEditorPanel* CreateEditorWithContent(const wxString& title, const wxString& text, int family, int genus,
                                              int species, int event, bool select) override;
@@ -221,6 +224,9 @@ protected:
     /// Whether the keyboard goes to the active editor.
     bool IsFocusInActiveEditor();
 
+    /// Says that the window goes.
+    void ReportClosed();
+
     Preferences& m_preferences;
 
 private:
@@ -237,6 +243,7 @@ private:
     ClassifierNames m_classifierNames;
     ValueDecodeInfo m_valueDecodeInfo;
     int m_editorCounter = 0; ///< the number of the next script editor
+    std::function<void()> m_onClosed;
     CallbackGuard m_guard;
     GameDetector m_detector;
 

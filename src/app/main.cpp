@@ -8,5 +8,7 @@ int main(int argc, char** argv)
 {
     wxSetAssertHandler(nullptr); // A check that failed inside the toolkit is no news for the user.
     wxLog::SetLogLevel(wxLOG_Info);
-    return wxEntry(argc, argv);
+    // The toolkit calls every start without a window a failure; handing files to a running program is none.
+    const int status = wxEntry(argc, argv);
+    return status == -1 ? KestrixApp::ExitStatus() : status;
 }

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/FileDescriptor.h"
+
+#include <wx/string.h>
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+/// Sees to it that one program serves the user: the first one keeps a lock and listens, later ones hand it their files.
+class SingleInstance
+{
+public:
+    using FileHandler = std::function<void(const wxString& path)>;
+
+    /// Both files lie in the folder.
+    explicit SingleInstance(const wxString& runtimeFolder);
+    ~SingleInstance();
+
+    /// Becomes the program that serves the user, unless another is. `onFile` gets the files of later programs from now
+    /// on, on the GUI thread.
+    bool Claim(FileHandler onFile);
+
+    /// Lets a later program take over.
+    void Release();
+
+    enum class HandOver
+    {
+        Done,
+        Claimed,  ///< the other program ended meanwhile: this one serves the user now
+        NoAnswer, ///< another program has the lock and doesn't listen
+    };
+    /// Gives files to the program that serves the user, given as absolute paths. Tries again for a while, because that
+    /// program may be starting, busy or ending.
+    HandOver Send(const std::vector<wxString>& files, FileHandler onFile);
+
+private:
+    class Server;
+
+    bool TrySend(const std::vector<wxString>& files) const;
+
+    wxString m_lockPath;
+    wxString m_socketPath;
+    FileDescriptor m_lock;
+    std::unique_ptr<Server> m_server;
+};
