@@ -1,13 +1,20 @@
 #include "editor/CaosEditorPanel.h"
 
-#include "core/FileUtil.h"
+#include "core/Preferences.h"
+#include "core/ThemeColors.h"
+#include "editor/EditorValidation.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
-#include "support/TemporaryFolder.h"
+#include "ui/CAOSLexer.h"
+#include "ui/EditStep.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+#include <wx/clipbrd.h>
 #include <wx/frame.h>
 #include <wx/stc/stc.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace {
 
@@ -17,15 +24,37 @@ class CaosEditorPanelTest : public testing::Test
 protected:
     CaosEditorPanelTest()
     {
+        Preferences::SetCurrent(&preferences);
         app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
         app.frame = &frame;
         frame.Show();
+        frame.SendSizeEvent();
         HandlePendingEvents();
     }
-    ~CaosEditorPanelTest() override { frame.DestroyChildren(); }
+    ~CaosEditorPanelTest() override
+    {
+        editor.SetModified(false);
+        frame.DestroyChildren();
+        frame.Destroy();
+        Preferences::SetCurrent(nullptr);
+    }
 
-    std::string Line(int line) const { return text.GetLine(line).Trim().utf8_string(); }
+    void Load(const wxString& content) { editor.SetContent(content, false); }
 
+    /// What is marked with an indicator.
+    std::vector<wxString> Marked(int indicator) const
+    {
+        std::vector<wxString> marked;
+        for (int start = 0; start < text.GetLength();) {
+            const int end = std::max(text.IndicatorEnd(indicator, start), start + 1);
+            if (text.IndicatorValueAt(indicator, start))
+                marked.push_back(text.GetTextRange(start, end));
+            start = end;
+        }
+        return marked;
+    }
+
+    Preferences preferences;
     FakeAppFrame app;
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Editor", wxDefaultPosition, wxSize(600, 400));
     CaosEditorPanel& editor = *new CaosEditorPanel(&frame, app, 0);
@@ -35,10 +64,148 @@ protected:
 TEST_F(CaosEditorPanelTest, LoadedTextIsUnmodifiedAndWhole)
 {
     const wxString content(L"outs \"\u00e9\0b\"\r\n", 12);
-    editor.SetContent(content, false);
+    Load(content);
     EXPECT_EQ(editor.GetText(), content);
     EXPECT_FALSE(editor.IsModified());
     EXPECT_FALSE(text.CanUndo());
+}
+
+TEST_F(CaosEditorPanelTest, MarksMistakesSoonAfterTheyAreTyped)
+{
+    Load("setv va00 1\n");
+    EXPECT_THAT(editor.GetErrors(), IsEmpty());
+    text.AppendText(L"outs \"\u00e9\" blah");
+    ASSERT_TRUE(WaitUntil([&] { return !editor.GetErrors().empty(); }));
+    EXPECT_THAT(Marked(CAOSLexer::kErrorLine), ElementsAre("blah"));
+    EXPECT_THAT(Marked(CAOSLexer::kErrorBox), ElementsAre("blah"));
+
+    text.Undo();
+    ASSERT_TRUE(WaitUntil([&] { return editor.GetErrors().empty(); }));
+    EXPECT_THAT(Marked(CAOSLexer::kErrorLine), IsEmpty());
+}
+
+TEST_F(CaosEditorPanelTest, ColoursWhatIsTypedLikeWhatIsLoaded)
+{
+    Load("* note\n*#Name = 1\n\nendm\nouts \"a\\\nb\" setv va00 1\n");
+    const auto styles = [&] {
+        text.Colourise(text.GetEndStyled(), text.GetLength());
+        std::string all;
+        for (int i = 0; i < text.GetLength(); ++i)
+            all += static_cast<char>('a' + text.GetStyleAt(i));
+        return all;
+    };
+    const std::string loaded = styles();
+    // An edit in a line restyles from there on, whatever stands before it.
+    for (int position = text.GetLength(); position >= 0; --position) {
+        text.InsertText(position, "x");
+        styles();
+        text.DeleteRange(position, 1);
+        ASSERT_EQ(styles(), loaded) << position;
+    }
+}
+
+TEST_F(CaosEditorPanelTest, PlainTextIsNeitherCheckedNorColoured)
+{
+    editor.SetPlainText();
+    Load("blah setv");
+    text.AppendText(" blah");
+    editor.Revalidate();
+    editor.ApplyTheme(ThemeColors::Get());
+    EXPECT_THAT(editor.GetErrors(), IsEmpty());
+    EXPECT_THAT(Marked(CAOSLexer::kErrorLine), IsEmpty());
+    EXPECT_EQ(text.GetStyleAt(5), 0);
+}
+
+TEST_F(CaosEditorPanelTest, UnderlinesWhereTheScriptWaitsWhenAsked)
+{
+    const int marker = 1 << EditorValidation::kTickBoundaryMarker;
+    Load("inst\ntick 1\nwait 5\ntick 1\n");
+    EXPECT_EQ(text.MarkerNext(0, marker), -1);
+    preferences.showTickBoundaries = true;
+    editor.Revalidate();
+    EXPECT_EQ(text.MarkerNext(0, marker), 2);
+    EXPECT_EQ(text.MarkerNext(3, marker), -1);
+}
+
+TEST_F(CaosEditorPanelTest, ANewerVersionKeepsTheCaretAtItsLine)
+{
+    Load("doif 1 = 1\n\tinst\nendi\n");
+    text.SetSelection(text.PositionFromLine(1) + 2, text.PositionFromLine(2) + 3); // in "inst" and "endi"
+    editor.SetContentPreservingCaret("* new\n* new\n\ndoif 1 = 1\n\tinst\nendi\n");
+    EXPECT_EQ(text.GetSelectedText(), "nst\nend");
+    EXPECT_EQ(text.GetCurrentLine(), 5);
+    EXPECT_FALSE(editor.IsModified());
+    text.Undo();
+    EXPECT_EQ(text.GetText(), "doif 1 = 1\n\tinst\nendi\n") << "the older version isn't lost";
+}
+
+TEST_F(CaosEditorPanelTest, ANewLayoutIsOneStepAndKeepsTheSelection)
+{
+    const wxString before = "reps 2 inst repe endm\n";
+    Load(before);
+    text.SetSelection(before.Find("inst"), before.Find("repe") + 4);
+    {
+        const EditStep step(text);
+        editor.ApplyReformattedText("reps 2\n    inst\nrepe\nendm\n");
+    }
+    EXPECT_EQ(text.GetSelectedText(), "inst\nrepe");
+    text.Undo();
+    EXPECT_EQ(text.GetText(), before);
+    EXPECT_FALSE(editor.IsModified());
+}
+
+TEST_F(CaosEditorPanelTest, EditsElsewhereLeaveTheViewInPlace)
+{
+    wxString lines;
+    for (int i = 0; i < 200; ++i)
+        lines << "setv va00 " << i << "\n";
+    Load(lines);
+    text.GotoLine(100);
+    text.SetFirstVisibleLine(95);
+    editor.EditPreservingViewport([&] { text.InsertText(0, "* a\n* b\n* c\n"); });
+    EXPECT_EQ(text.GetCurrentLine(), 103);
+    EXPECT_EQ(text.GetFirstVisibleLine(), 98);
+}
+
+TEST_F(CaosEditorPanelTest, CanBeMarkedAsModifiedWithoutAChange)
+{
+    for (const char* content : {"setv va00 1\n", ""}) {
+        Load(content);
+        text.SelectAll();
+        editor.SetModified(true);
+        EXPECT_TRUE(editor.IsModified());
+        EXPECT_EQ(text.GetText(), content);
+        EXPECT_EQ(text.GetSelectedText(), content);
+        text.Undo();
+        EXPECT_FALSE(text.CanUndo());
+        EXPECT_FALSE(editor.IsModified());
+    }
+}
+
+TEST_F(CaosEditorPanelTest, ADoubleClickMarksTheWordEverywhere)
+{
+    Load("setv va00 VA00 addv va001 va00");
+    text.SetSelection(5, 9);
+    wxStyledTextEvent doubleClick(wxEVT_STC_DOUBLECLICK, text.GetId());
+    text.ProcessWindowEvent(doubleClick);
+    HandlePendingEvents();
+    EXPECT_THAT(Marked(CAOSLexer::kWordHighlight), ElementsAre("va00", "VA00", "va00"));
+}
+
+TEST_F(CaosEditorPanelTest, CopiesTheScriptAsOneLine)
+{
+    Load("scrp 2 21 1001 1\n* note\n\tsetv va00 1\n\tstop\nendm\n");
+    const auto copied = [] {
+        wxTextDataObject data;
+        wxClipboardLocker clipboard;
+        wxTheClipboard->GetData(data);
+        return data.GetText();
+    };
+    editor.CopyAsSingleLine();
+    EXPECT_EQ(copied(), "setv va00 1 stop");
+    text.SetSelection(text.PositionFromLine(3), text.PositionFromLine(4));
+    editor.CopyAsSingleLine();
+    EXPECT_EQ(copied(), "stop");
 }
 
 } // namespace

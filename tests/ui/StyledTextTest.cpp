@@ -1,0 +1,67 @@
+#include "ui/StyledText.h"
+
+#include "core/ThemeColors.h"
+#include "support/Gui.h"
+
+#include <gmock/gmock.h>
+#include <wx/frame.h>
+#include <wx/menu.h>
+#include <wx/stc/stc.h>
+#include <wx/uiaction.h>
+
+#include <vector>
+
+namespace {
+
+TEST(StyledText, LeavesTheMenusTheirKeys)
+{
+    auto& frame = *new wxFrame(nullptr, wxID_ANY, "Keys");
+    auto& text = *new wxStyledTextCtrl(&frame);
+    StyledText::SetUp(text, ThemeColors::Get());
+    StyledText::ReplaceBytes(text, 0, 0, "One TWO");
+
+    struct Key
+    {
+        const char* name;
+        int code;
+        int modifiers;
+    };
+    const Key keys[] = {
+        {"Ctrl+D", 'D', wxMOD_CONTROL},
+        {"Ctrl+L", 'L', wxMOD_CONTROL},
+        {"Ctrl+T", 'T', wxMOD_CONTROL},
+        {"Ctrl+U", 'U', wxMOD_CONTROL},
+        {"Ctrl+Shift+T", 'T', wxMOD_CONTROL | wxMOD_SHIFT},
+    };
+    auto* menu = new wxMenu;
+    for (int id = 1; const Key& key : keys)
+        menu->Append(id++, wxString("Command\t") + key.name);
+    auto* bar = new wxMenuBar;
+    bar->Append(menu, "Menu");
+    frame.SetMenuBar(bar);
+    std::vector<int> commands;
+    frame.Bind(wxEVT_MENU, [&](wxCommandEvent& event) { commands.push_back(event.GetId()); });
+
+    frame.Show();
+    ASSERT_TRUE(WaitUntil([&] { return frame.IsActive(); }));
+    text.SetFocus();
+    ASSERT_TRUE(WaitUntil([&] { return text.HasFocus(); }));
+
+    wxUIActionSimulator user;
+    const auto press = [&](int code, int modifiers) {
+        user.Char(code, modifiers);
+        HandlePendingEvents();
+    };
+    press('A', wxMOD_CONTROL);
+    EXPECT_TRUE(WaitUntil([&] { return text.GetSelectedText() == "One TWO"; }));
+    for (const Key& key : keys) {
+        const std::size_t before = commands.size();
+        press(key.code, key.modifiers);
+        EXPECT_TRUE(WaitUntil([&] { return commands.size() > before; })) << key.name;
+    }
+    EXPECT_THAT(commands, testing::ElementsAre(1, 2, 3, 4, 5));
+    EXPECT_EQ(text.GetText(), "One TWO");
+    frame.Destroy();
+}
+
+} // namespace
