@@ -123,6 +123,11 @@ TEST_F(PreferencesTest, DropsWatchesWithoutNameOrScript)
     EXPECT_EQ(preferences.watchSets, (std::vector<WatchSet>{{"Kept", {{"", "outv 2"}}}}));
 }
 
+TEST_F(PreferencesTest, ReadsFilesInOlderEncodings)
+{
+    EXPECT_EQ(Load("[Editor]\nFontName=Gr\xF6\xDF" "e\n").editorFontName, wxString::FromUTF8("Größe"));
+}
+
 TEST_F(PreferencesTest, KeepsTenRecentFiles)
 {
     Preferences preferences;
