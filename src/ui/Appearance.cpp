@@ -18,15 +18,31 @@ SystemAppearance ReadSystemAppearance()
             FromToolkitColour(wxSystemSettings::GetColour(wxSYS_COLOUR_WINDOWTEXT))};
 }
 
-/// A desktop's theme may itself be a dark one, such as "Adwaita-dark". Its light sister then lacks the ending.
-void LeaveDarkTheme(GtkSettings* settings)
+struct ControlStyle
+{
+    wxString themeName;
+    bool prefersDark = false;
+};
+
+ControlStyle ReadStyle(GtkSettings* settings)
 {
     gchar* name = nullptr;
-    g_object_get(settings, "gtk-theme-name", &name, nullptr);
-    wxString theme = wxString::FromUTF8(name ? name : "");
+    gboolean prefersDark = FALSE;
+    g_object_get(settings, "gtk-theme-name", &name, "gtk-application-prefer-dark-theme", &prefersDark, nullptr);
+    const ControlStyle style{wxString::FromUTF8(name ? name : ""), prefersDark != FALSE};
     g_free(name);
-    if (theme.Lower().EndsWith("-dark"))
-        g_object_set(settings, "gtk-theme-name", theme.RemoveLast(5).utf8_str().data(), nullptr);
+    return style;
+}
+
+/// The style for a theme, made from that of the desktop.
+ControlStyle StyleFor(AppTheme theme, ControlStyle desktop)
+{
+    // The desktop's theme may itself be a dark one, such as "Adwaita-dark". Its light sister lacks the ending.
+    if (theme == AppTheme::Light && desktop.themeName.Lower().EndsWith("-dark"))
+        desktop.themeName.RemoveLast(5);
+    if (theme != AppTheme::System)
+        desktop.prefersDark = theme == AppTheme::Dark;
+    return desktop;
 }
 
 } // namespace
@@ -37,13 +53,14 @@ void Apply(AppTheme theme)
 {
     GtkSettings* settings = gtk_settings_get_default();
     if (settings) {
-        // First back to the desktop's own choice, whatever was set before.
-        gtk_settings_reset_property(settings, "gtk-theme-name");
-        gtk_settings_reset_property(settings, "gtk-application-prefer-dark-theme");
-        if (theme != AppTheme::System)
-            g_object_set(settings, "gtk-application-prefer-dark-theme", theme == AppTheme::Dark, nullptr);
-        if (theme == AppTheme::Light)
-            LeaveDarkTheme(settings);
+        static const ControlStyle desktop = ReadStyle(settings);
+        const ControlStyle current = ReadStyle(settings);
+        const ControlStyle wanted = StyleFor(theme, desktop);
+        // What is set here no longer follows the desktop, so only what must differ is set.
+        if (wanted.themeName != current.themeName)
+            g_object_set(settings, "gtk-theme-name", wanted.themeName.utf8_str().data(), nullptr);
+        if (wanted.prefersDark != current.prefersDark)
+            g_object_set(settings, "gtk-application-prefer-dark-theme", wanted.prefersDark, nullptr);
         g_object_notify(G_OBJECT(settings), "gtk-theme-name"); // The toolkit watches only this one.
     }
     ThemeColors::SetSystemAppearance(ReadSystemAppearance);
