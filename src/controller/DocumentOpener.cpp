@@ -169,7 +169,8 @@ void DocumentOpener::Remember(const wxString& path)
     Preferences& preferences = Preferences::Current();
     preferences.AddRecentFile(path);
     preferences.Save();
-    MenuBuilder::UpdateRecentFilesMenu(m_frame.GetFrame()->GetMenuBar(), preferences.recentFiles);
+    if (wxMenuBar* bar = m_frame.GetFrame()->GetMenuBar())
+        MenuBuilder::UpdateRecentFilesMenu(bar, preferences.recentFiles);
 }
 
 void DocumentOpener::Report(const wxString& error)

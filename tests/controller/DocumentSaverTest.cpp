@@ -1,0 +1,131 @@
+#include "controller/DocumentSaver.h"
+
+#include "core/FileUtil.h"
+#include "editor/ScriptOwner.h"
+#include "support/DialogAnswers.h"
+#include "support/EditorAppFrame.h"
+#include "support/PrivateHome.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+/// A document that takes scripts until it is told that theirs is gone.
+class Document : public ScriptOwner
+{
+public:
+    bool TakeScript(CaosEditorPanel&, const wxString& text, wxString& error) override
+    {
+        error = "This script is no longer in the document.";
+        if (hasScript)
+            script = text;
+        return hasScript;
+    }
+    void NotifyDependentClosed(CaosEditorPanel&) override { ++closed; }
+    wxString GetOwnerPath() const override { return wxString(); }
+
+    bool hasScript = true;
+    wxString script;
+    int closed = 0;
+};
+
+class DocumentSaverTest : public testing::Test
+{
+protected:
+    CaosEditorPanel& Add(const wxString& title, const wxString& path)
+    {
+        CaosEditorPanel& editor = *app.CreateNewEditor(title, true);
+        editor.Origin().filePath = path;
+        editor.GetTextControl().AddText("outs \"a\"\n");
+        return editor;
+    }
+    wxString Path(const char* name) const { return FileUtil::FromNativePath(home.Path() / name); }
+
+    const PrivateHome home;
+    EditorAppFrame app;
+    DocumentSaver saver{app};
+};
+
+TEST_F(DocumentSaverTest, SavesWhatHasAPlaceAndGoesOnAfterAFailure)
+{
+    const CaosEditorPanel& first = Add("a", Path("a.cos"));
+    const CaosEditorPanel& untitled = Add("Untitled", wxString());
+    const CaosEditorPanel& lost = Add("b", "/no/such/b.cos");
+    const CaosEditorPanel& last = Add("c", Path("c.cos"));
+    DialogAnswers answers({wxID_OK});
+    saver.SaveAll();
+    EXPECT_TRUE(answers.texts[0].StartsWith("Save Failed: Failed to save file:\n/no/such/b.cos\n\n"));
+    EXPECT_EQ(home.Read("a.cos"), "outs \"a\"\r\n");
+    EXPECT_EQ(home.Read("c.cos"), "outs \"a\"\r\n");
+    EXPECT_FALSE(first.IsModified());
+    EXPECT_TRUE(untitled.IsModified());
+    EXPECT_TRUE(lost.IsModified());
+    EXPECT_FALSE(last.IsModified());
+}
+
+TEST_F(DocumentSaverTest, AScriptGoesBackIntoItsDocument)
+{
+    Document document;
+    CaosEditorPanel& editor = Add("script", wxString());
+    editor.Origin().owner = &document;
+    saver.Save();
+    EXPECT_EQ(document.script, "outs \"a\"\n");
+    EXPECT_FALSE(editor.IsModified());
+
+    document.hasScript = false;
+    editor.GetTextControl().AddText("more");
+    const DialogAnswers answers({wxID_OK});
+    saver.Save();
+    EXPECT_THAT(answers.texts, ElementsAre("Save Failed: script: This script is no longer in the document."));
+    EXPECT_TRUE(editor.IsModified());
+    editor.LeaveOwner();
+}
+
+TEST_F(DocumentSaverTest, SavingUnderANameMakesAScriptAFileOfItsOwn)
+{
+    Document document;
+    CaosEditorPanel& editor = Add("script", wxString());
+    editor.Origin().owner = &document;
+    saver.SaveScriptAs(editor, Path("own.cos"));
+    EXPECT_EQ(home.Read("own.cos"), "outs \"a\"\r\n");
+    EXPECT_EQ(document.closed, 1);
+    EXPECT_EQ(editor.Origin().owner, nullptr);
+    EXPECT_EQ(editor.GetTitle(), "own.cos");
+
+    const DialogAnswers answers({wxID_OK});
+    saver.SaveScriptAs(editor, "/no/such/own.cos");
+    EXPECT_EQ(editor.GetFilePath(), Path("own.cos"));
+    EXPECT_EQ(editor.GetTitle(), "own.cos");
+}
+
+TEST_F(DocumentSaverTest, ClosingAllStopsWhereTheUserCancels)
+{
+    const CaosEditorPanel& first = Add("first", wxString());
+    const CaosEditorPanel& second = Add("second", wxString());
+    Add("third", wxString());
+    const DialogAnswers answers({wxID_NO, wxID_CANCEL});
+    saver.CloseAll();
+    EXPECT_THAT(app.editors, ElementsAre(&first, &second));
+}
+
+TEST_F(DocumentSaverTest, ExportsAPageOrSaysThatItCannot)
+{
+    CaosEditorPanel& editor = Add("a < b", wxString());
+    saver.ExportHtml(editor, Path("page.html"));
+    const std::string page = home.Read("page.html");
+    EXPECT_THAT(page, HasSubstr("<title>a &lt; b</title>"));
+    EXPECT_THAT(page, HasSubstr("outs"));
+    EXPECT_THAT(app.outputs, SizeIs(1));
+
+    const DialogAnswers answers({wxID_OK});
+    saver.ExportHtml(editor, "/no/such/page.html");
+    EXPECT_THAT(answers.texts, ElementsAre("Export as HTML: Could not write the HTML file."));
+    EXPECT_THAT(app.outputs, SizeIs(1));
+}
+
+} // namespace
