@@ -9,6 +9,7 @@
 #include <wx/filename.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
+#include <wx/stc/stc.h>
 
 namespace {
 
@@ -104,7 +105,7 @@ void DocumentSaver::ExportHtml()
     CaosEditorPanel* editor = m_frame.GetActiveEditor();
     if (!editor)
         return;
-    if (editor->BuildHtmlFragmentForExport().empty())
+    if (editor->GetTextControl().GetLength() == 0)
         return Report("Nothing to export: the script is empty.");
     wxFileDialog dialog(m_frame.GetFrame(), "Export as HTML", wxString(), ProposeHtmlName(*editor),
                         "HTML Files (*.html;*.htm)|*.html;*.htm|All Files (*.*)|*.*",
