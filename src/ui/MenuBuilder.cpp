@@ -122,6 +122,23 @@ void AddTools(wxToolBar& toolBar, std::span<const Tool> tools)
     }
 }
 
+/// Some keys don't find their way to the menu item: text controls swallow those that change tabs, the window list
+/// claims Ctrl with a digit, and the desktop's menus take "Shift+=" for "+". The frame's own table goes before all of
+/// them.
+bool NeedsFrameTable(const wxAcceleratorEntry& entry)
+{
+    const int key = entry.GetKeyCode();
+    const bool changesTab = entry.GetCommand() == ID_WindowNextTab || entry.GetCommand() == ID_WindowPreviousTab;
+    const bool isNumbered = entry.GetFlags() == wxACCEL_CTRL && key >= '1' && key <= '9';
+    const bool isShiftedSign = (entry.GetFlags() & wxACCEL_SHIFT) && key > ' ' && key < 127 && !wxIsalpha(key);
+    return changesTab || isNumbered || isShiftedSign;
+}
+
+bool HasSameKeys(const wxAcceleratorEntry& one, const wxAcceleratorEntry& other)
+{
+    return one.GetFlags() == other.GetFlags() && one.GetKeyCode() == other.GetKeyCode();
+}
+
 /// The last two folders of a path, which tell most copies of a game apart.
 wxString EndOfPath(const std::filesystem::path& directory)
 {
@@ -205,30 +222,20 @@ void MenuBuilder::UpdateWindowMenu(wxMenuBar* bar, IAppFrame& frame, int activeI
 
 void MenuBuilder::InstallExtraAccelerators(wxFrame& frame)
 {
-    std::vector<wxAcceleratorEntry> entries;
-    const auto isTaken = [](const wxAcceleratorEntry& entry) {
-        return std::ranges::any_of(Shortcuts::Definitions(), [&](const ShortcutDef& definition) {
-            wxAcceleratorEntry own;
-            return own.FromString("X\t" + Shortcuts::Accelerator(definition.commandId)) && own == entry;
-        });
-    };
-    // The table goes before the menus, so it must not take keys that belong to another command.
-    for (const auto& [key, id] : {std::pair('Z', int(wxID_REDO)), std::pair('=', int(ID_ViewZoomIn))}) {
-        const wxAcceleratorEntry entry(wxACCEL_CTRL | wxACCEL_SHIFT, key, id);
-        if (!isTaken(entry))
-            entries.push_back(entry);
-    }
-    // Text controls swallow the keys that change tabs, and the window list claims Ctrl and a digit.
+    std::vector<wxAcceleratorEntry> own;
     for (const ShortcutDef& definition : Shortcuts::Definitions()) {
-        wxAcceleratorEntry entry;
-        if (!entry.FromString("X\t" + Shortcuts::Accelerator(definition.commandId)))
-            continue;
-        const bool changesTab =
-            definition.commandId == ID_WindowNextTab || definition.commandId == ID_WindowPreviousTab;
-        const bool isNumbered =
-            entry.GetFlags() == wxACCEL_CTRL && entry.GetKeyCode() >= '1' && entry.GetKeyCode() <= '9';
-        if (changesTab || isNumbered)
-            entries.emplace_back(entry.GetFlags(), entry.GetKeyCode(), definition.commandId);
+        if (const auto entry = Shortcuts::Parse(Shortcuts::Accelerator(definition.commandId), definition.commandId))
+            own.push_back(*entry);
+    }
+
+    std::vector<wxAcceleratorEntry> entries;
+    std::ranges::copy_if(own, std::back_inserter(entries), NeedsFrameTable);
+    // The table goes before the menus, so a second key for a command must not be one that another command has.
+    for (const wxAcceleratorEntry& extra : {wxAcceleratorEntry(wxACCEL_CTRL | wxACCEL_SHIFT, 'Z', wxID_REDO),
+                                            wxAcceleratorEntry(wxACCEL_CTRL | wxACCEL_SHIFT, '=', ID_ViewZoomIn)})
+    {
+        if (std::ranges::none_of(own, [&](const auto& entry) { return HasSameKeys(entry, extra); }))
+            entries.push_back(extra);
     }
     frame.SetAcceleratorTable(wxAcceleratorTable(static_cast<int>(entries.size()), entries.data()));
 }

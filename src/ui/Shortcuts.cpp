@@ -2,7 +2,7 @@
 
 #include "ui/CommandIds.h"
 
-#include <wx/defs.h>
+#include <wx/event.h>
 
 #include <algorithm>
 
@@ -145,6 +145,33 @@ wxString Shortcuts::Accelerator(int commandId)
         return {};
     const auto chosen = g_overrides.find(definition->key);
     return chosen == g_overrides.end() ? wxString(definition->defaultAccelerator) : chosen->second;
+}
+
+std::optional<wxAcceleratorEntry> Shortcuts::Parse(const wxString& accelerator, int commandId)
+{
+    wxAcceleratorEntry entry;
+    if (accelerator.empty() || !entry.FromString(accelerator))
+        return std::nullopt;
+    entry.Set(entry.GetFlags(), entry.GetKeyCode(), commandId);
+    return entry;
+}
+
+wxString Shortcuts::FromKey(int keyCode, int modifiers)
+{
+    const bool isModifier = keyCode == WXK_SHIFT || keyCode == WXK_ALT || keyCode == WXK_CONTROL;
+    const bool isFunctionKey = keyCode >= WXK_F1 && keyCode <= WXK_F24;
+    if (keyCode == WXK_NONE || isModifier || (modifiers == wxMOD_NONE && !isFunctionKey))
+        return {};
+    const wxString key = wxAcceleratorEntry(wxACCEL_NORMAL, keyCode).ToString();
+    wxString accelerator;
+    if (modifiers & wxMOD_CONTROL)
+        accelerator += "Ctrl+";
+    if (modifiers & wxMOD_ALT)
+        accelerator += "Alt+";
+    if (modifiers & wxMOD_SHIFT)
+        accelerator += "Shift+";
+    accelerator += key;
+    return !key.empty() && Parse(accelerator, 0) ? accelerator : wxString();
 }
 
 wxString Shortcuts::Label(int commandId, const wxString& label)

@@ -1,8 +1,9 @@
 #pragma once
 
-#include <wx/string.h>
+#include <wx/accel.h>
 
 #include <map>
+#include <optional>
 #include <span>
 
 /// A command that can have a keyboard shortcut.
@@ -26,6 +27,13 @@ void SetOverrides(const std::map<wxString, wxString>& overrides);
 
 /// The keys of a command as text, such as "Ctrl+S"; empty for none.
 wxString Accelerator(int commandId);
+
+/// The keys that such a text stands for, made to trigger the command. Nothing when there are none or the text is wrong.
+std::optional<wxAcceleratorEntry> Parse(const wxString& accelerator, int commandId);
+
+/// The text for a pressed key with the modifiers of `wxKeyEvent::GetModifiers`. Empty for a key that can't be a
+/// shortcut, such as a letter alone.
+wxString FromKey(int keyCode, int modifiers);
 
 /// The label as a menu item needs it, with the command's keys.
 wxString Label(int commandId, const wxString& label);

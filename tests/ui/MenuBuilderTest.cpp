@@ -1,0 +1,161 @@
+#include "ui/MenuBuilder.h"
+
+#include "support/FakeAppFrame.h"
+#include "support/Gui.h"
+#include "ui/CommandIds.h"
+#include "ui/Shortcuts.h"
+#include "ui/StyledText.h"
+
+#include <gtest/gtest.h>
+#include <wx/frame.h>
+#include <wx/menu.h>
+#include <wx/stc/stc.h>
+#include <wx/toolbar.h>
+#include <wx/uiaction.h>
+
+#include <memory>
+
+namespace {
+
+wxString Text(const wxMenuBar& bar, int id)
+{
+    const wxMenuItem* item = bar.FindItem(id);
+    return item ? item->GetItemLabelText() : wxString("(missing)");
+}
+
+/// A window that lists documents of these titles.
+struct Documents : FakeAppFrame
+{
+    std::vector<wxString> titles;
+
+    int GetTotalWindowCount() const override { return static_cast<int>(titles.size()); }
+    wxString GetWindowTitleAt(int index) const override { return titles[static_cast<std::size_t>(index)]; }
+};
+
+TEST(MenuBuilderTest, TheInjectMenuFollowsTheGame)
+{
+    const std::unique_ptr<wxMenuBar> bar(MenuBuilder::CreateMenuBar(false, GameVersion::CreaturesVillage));
+    EXPECT_TRUE(bar->IsChecked(ID_GameVillage));
+    EXPECT_FALSE(bar->FindItem(ID_WindowCascade));
+    const int position = bar->FindMenu("Inject");
+    const wxMenu* sections = bar->GetMenu(position);
+    EXPECT_EQ(sections->GetMenuItemCount(), 5u);
+
+    MenuBuilder::UpdateMenuForGame(bar.get(), GameVersion::Creatures2);
+    EXPECT_EQ(bar->GetMenu(position), sections) << "a menu that the user may have open goes only when it must";
+    MenuBuilder::UpdateMenuForGame(bar.get(), GameVersion::Creatures1);
+    EXPECT_TRUE(bar->IsChecked(ID_GameCreatures1));
+    EXPECT_EQ(bar->GetMenu(position)->GetMenuItemCount(), 1u);
+    EXPECT_EQ(Text(*bar, ID_InjectScript), "Inject Script");
+}
+
+TEST(MenuBuilderTest, RecentFilesShowTheirNamesWhole)
+{
+    const std::unique_ptr<wxMenuBar> bar(MenuBuilder::CreateMenuBar(false, GameVersion::Creatures3));
+    EXPECT_EQ(Text(*bar, ID_RecentClear), "No Recent Files");
+    EXPECT_FALSE(bar->IsEnabled(ID_RecentClear));
+
+    MenuBuilder::UpdateRecentFilesMenu(bar.get(), {"/a/salt & pepper.cos", "/b/tab\tin name.cos", "/c/c", "/d", "/e",
+                                                   "/f", "/g", "/h", "/i", "/j/last.cos"});
+    EXPECT_EQ(Text(*bar, ID_RecentFirst), "1  salt & pepper.cos");
+    EXPECT_EQ(Text(*bar, ID_RecentFirst + 1), "2  tab in name.cos");
+    EXPECT_EQ(bar->FindItem(ID_RecentLast)->GetItemLabel(), "1&0  last.cos");
+    EXPECT_EQ(Text(*bar, ID_RecentClear), "Clear Recent Files");
+    EXPECT_TRUE(bar->IsEnabled(ID_RecentClear));
+}
+
+TEST(MenuBuilderTest, ListsTheOpenDocuments)
+{
+    const std::unique_ptr<wxMenuBar> bar(MenuBuilder::CreateMenuBar(true, GameVersion::Creatures3));
+    Documents frame;
+    frame.titles = {"first", "", "a&b.cos"};
+    MenuBuilder::UpdateWindowMenu(bar.get(), frame, 2);
+    EXPECT_EQ(Text(*bar, ID_WindowFirst), "first");
+    EXPECT_FALSE(bar->FindItem(ID_WindowFirst + 1));
+    EXPECT_EQ(Text(*bar, ID_WindowFirst + 2), "a&b.cos");
+    EXPECT_TRUE(bar->IsChecked(ID_WindowFirst + 2));
+    EXPECT_TRUE(bar->FindItem(ID_WindowCascade));
+}
+
+TEST(MenuBuilderTest, NamesAnEngineByTheEndOfItsFolder)
+{
+    CreatureConnection::EngineInstance engine;
+    engine.name = "Salt & Pepper";
+    engine.directory = "/games/Docking Station/";
+    engine.available = true;
+    EXPECT_EQ(MenuBuilder::EngineInstanceLabel(engine, false), "Salt && Pepper - games/Docking Station");
+    engine.name.clear();
+    engine.available = false;
+    EXPECT_EQ(MenuBuilder::EngineInstanceLabel(engine, true),
+              "Creatures Evolution Engine - /games/Docking Station/ (unavailable)");
+}
+
+/// A window with menus and eight documents, and the caret in a script.
+class MenuKeysTest : public testing::Test
+{
+protected:
+    MenuKeysTest()
+    {
+        frame.Bind(wxEVT_MENU, [this](wxCommandEvent& event) { command = event.GetId(); });
+        StyledText::AssignKeys(text);
+        frame.Show();
+        text.SetFocus();
+        EXPECT_TRUE(WaitUntil([this] { return frame.IsActive() && text.HasFocus(); }));
+    }
+    ~MenuKeysTest() override
+    {
+        Shortcuts::SetOverrides({});
+        frame.Destroy();
+    }
+
+    void SetUpMenus()
+    {
+        Documents documents;
+        documents.titles.assign(8, "document");
+        frame.SetMenuBar(MenuBuilder::CreateMenuBar(false, GameVersion::Creatures3));
+        MenuBuilder::UpdateWindowMenu(frame.GetMenuBar(), documents, 0);
+        MenuBuilder::InstallExtraAccelerators(frame);
+        HandlePendingEvents();
+    }
+
+    /// The command that the keys trigger; none when the text takes them.
+    int Press(const wxString& accelerator)
+    {
+        const auto keys = Shortcuts::Parse(accelerator, 0);
+        command = wxID_NONE;
+        const int flags = keys->GetFlags();
+        const int modifiers = (flags & wxACCEL_CTRL ? wxMOD_CONTROL : 0) | (flags & wxACCEL_SHIFT ? wxMOD_SHIFT : 0) |
+                              (flags & wxACCEL_ALT ? wxMOD_ALT : 0);
+        wxUIActionSimulator().Char(keys->GetKeyCode(), modifiers);
+        WaitUntil([this] { return command != wxID_NONE; }, std::chrono::seconds(5));
+        return command;
+    }
+
+    wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Menus", wxDefaultPosition, wxSize(700, 400));
+    wxStyledTextCtrl& text = *new wxStyledTextCtrl(&frame);
+    int command = wxID_NONE;
+};
+
+TEST_F(MenuKeysTest, AllShortcutsWorkWhileTheCaretIsInAScript)
+{
+    SetUpMenus();
+    for (const ShortcutDef& definition : Shortcuts::Definitions()) {
+        const wxString keys = definition.defaultAccelerator;
+        const bool isEditing = definition.commandId >= wxID_LOWEST && definition.commandId <= wxID_HIGHEST;
+        if (keys.empty() || isEditing || definition.commandId == ID_InjectScript)
+            continue;
+        EXPECT_EQ(Press(keys), definition.commandId) << definition.key;
+    }
+}
+
+TEST_F(MenuKeysTest, SecondKeysGiveWayToTheUsersOwn)
+{
+    SetUpMenus();
+    EXPECT_EQ(Press("Ctrl+Shift+="), ID_ViewZoomIn);
+    Shortcuts::SetOverrides({{"file.saveAll", "Ctrl+Shift+="}});
+    SetUpMenus();
+    EXPECT_EQ(Press("Ctrl+Shift+="), ID_FileSaveAll);
+    EXPECT_EQ(Press("Ctrl+Shift+Z"), wxID_REDO);
+}
+
+} // namespace
