@@ -192,8 +192,7 @@ void CommandTable::AddEditCommands()
         ID_EditBlockUncomment, [&editing] { editing.UncommentBlock(); }, hasScript);
     Add(
         ID_EditReformat, [&editing] { editing.Reformat(); }, hasScript);
-    Add(
-        ID_EditCopySingleLine, [&editing] { editing.CopyAsSingleLine(); }, hasScript);
+    Add(ID_EditCopySingleLine, [&editing] { editing.CopyAsSingleLine(); });
     Add(
         ID_EditCopyHtml, [&editing] { editing.CopyAsHtml(); }, hasScript);
 }

@@ -1,0 +1,89 @@
+#include "controller/CommandTable.h"
+
+#include "controller/AppController.h"
+#include "editor/CaosEditorPanel.h"
+#include "support/FakeAppFrame.h"
+#include "support/Gui.h"
+#include "ui/CommandIds.h"
+#include "ui/MenuBuilder.h"
+
+#include <gtest/gtest.h>
+#include <wx/frame.h>
+#include <wx/menu.h>
+#include <wx/toolbar.h>
+
+#include <initializer_list>
+
+namespace {
+
+/// A window with all menus and the tool bar.
+class CommandTableTest : public testing::Test
+{
+protected:
+    CommandTableTest()
+    {
+        app.frame = &frame;
+        frame.SetMenuBar(MenuBuilder::CreateMenuBar(false, app.game));
+        MenuBuilder::PopulateToolBar(*frame.CreateToolBar(), app.game);
+        controller.BindCommonEvents(frame);
+    }
+    ~CommandTableTest() override
+    {
+        frame.DestroyChildren();
+        frame.Destroy();
+    }
+
+    bool IsEnabled(int id)
+    {
+        frame.GetMenuBar()->UpdateMenus();
+        frame.GetToolBar()->UpdateWindowUI();
+        return frame.GetMenuBar()->IsEnabled(id);
+    }
+
+    FakeAppFrame app;
+    wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Commands");
+    AppController controller{app};
+};
+
+TEST_F(CommandTableTest, OffersWhatTheWindowCanDo)
+{
+    for (const int id : {int(ID_FileNew), int(ID_FileSaveAll), int(wxID_ABOUT)})
+        EXPECT_TRUE(IsEnabled(id)) << id;
+    const std::initializer_list<int> forScripts = {wxID_FIND, wxID_PASTE, ID_FileSave, ID_EditReformat,
+                                                   ID_InjectInstall};
+    for (const int id : forScripts)
+        EXPECT_FALSE(IsEnabled(id)) << id;
+    EXPECT_EQ(frame.GetMenuBar()->FindItem(ID_ScriptoriumRefresh)->GetItemLabelText(), "Connect");
+
+    EXPECT_FALSE(frame.GetToolBar()->GetToolEnabled(ID_EditReformat));
+
+    app.activeEditor = new CaosEditorPanel(&frame, app, 0);
+    for (const int id : forScripts)
+        EXPECT_TRUE(IsEnabled(id)) << id;
+    EXPECT_TRUE(frame.GetToolBar()->GetToolEnabled(ID_EditReformat));
+    app.scriptoriumSource = ScriptSourceKind::BootstrapFolder;
+    EXPECT_FALSE(IsEnabled(ID_InjectInstall));
+}
+
+TEST_F(CommandTableTest, WhatTheProgramLacksIsDisabled)
+{
+    for (const int id : {int(wxID_PREFERENCES), int(ID_EditSendToCommandLine), int(ID_ViewDebugMonitor)}) {
+        EXPECT_FALSE(controller.Commands().Has(id));
+        EXPECT_FALSE(IsEnabled(id)) << id;
+    }
+}
+
+TEST_F(CommandTableTest, KeysOfADisabledCommandDoNothing)
+{
+    int runs = 0;
+    bool enabled = false;
+    controller.Commands().Add(ID_FileReload, {[&](int) { ++runs; }, [&] { return enabled; }, {}, {}});
+    wxCommandEvent event(wxEVT_MENU, ID_FileReload);
+    frame.ProcessWindowEvent(event);
+    EXPECT_EQ(runs, 0);
+    enabled = true;
+    frame.ProcessWindowEvent(event);
+    EXPECT_EQ(runs, 1);
+}
+
+} // namespace

@@ -1,0 +1,143 @@
+#include "controller/FindReplace.h"
+
+#include "editor/CaosEditorPanel.h"
+#include "support/DialogAnswers.h"
+#include "support/FakeAppFrame.h"
+#include "support/Gui.h"
+
+#include <gtest/gtest.h>
+#include <wx/frame.h>
+#include <wx/stc/stc.h>
+
+namespace {
+
+/// A window that brings editors to the front.
+struct Window : FakeAppFrame
+{
+    void ActivateEditor(CaosEditorPanel* editor) override { activeEditor = editor; }
+};
+
+class FindReplaceTest : public testing::Test
+{
+protected:
+    FindReplaceTest()
+    {
+        app.frame = &frame;
+        app.editors = {nullptr, &first, &second};
+        app.activeEditor = &first;
+    }
+    ~FindReplaceTest() override
+    {
+        frame.DestroyChildren(); // they use what goes with the test
+        frame.Destroy();
+    }
+
+    /// What the dialog sends when the user presses one of its buttons.
+    void Press(wxEventType button, const wxString& what, const wxString& replacement = wxString(),
+               int flags = wxFR_DOWN)
+    {
+        wxFindDialogEvent event(button);
+        event.SetFindString(what);
+        event.SetReplaceString(replacement);
+        event.SetFlags(flags);
+        finder.OnDialogEvent(event);
+    }
+
+    std::pair<int, int> Selection() const { return {text.GetSelectionStart(), text.GetSelectionEnd()}; }
+
+    Window app;
+    wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Editors", wxDefaultPosition, wxSize(600, 400));
+    CaosEditorPanel& first = *new CaosEditorPanel(&frame, app, 4);
+    CaosEditorPanel& second = *new CaosEditorPanel(&frame, app, 7);
+    wxStyledTextCtrl& text = first.GetTextControl();
+    FindReplace finder{app};
+};
+
+TEST_F(FindReplaceTest, GoesRoundInBothDirections)
+{
+    first.SetContent("tick tock tick", false);
+    Press(wxEVT_FIND, "TICK");
+    EXPECT_EQ(Selection(), std::pair(0, 4));
+    Press(wxEVT_FIND_NEXT, "tick");
+    EXPECT_EQ(Selection(), std::pair(10, 14));
+    Press(wxEVT_FIND_NEXT, "tick");
+    EXPECT_EQ(Selection(), std::pair(0, 4));
+    Press(wxEVT_FIND_NEXT, "tick", "", 0);
+    EXPECT_EQ(Selection(), std::pair(10, 14));
+    Press(wxEVT_FIND_NEXT, "tick", "", 0);
+    EXPECT_EQ(Selection(), std::pair(0, 4));
+}
+
+TEST_F(FindReplaceTest, FindsTheOnlyMatchWhereverTheCaretIs)
+{
+    first.SetContent("a tick", false);
+    for (const int flags : {int(wxFR_DOWN), 0}) {
+        for (int caret = 0; caret <= 6; ++caret) {
+            text.SetEmptySelection(caret);
+            Press(wxEVT_FIND, "tick", "", flags);
+            EXPECT_EQ(Selection(), std::pair(2, 6)) << caret;
+            Press(wxEVT_FIND, "tick", "", flags);
+            EXPECT_EQ(Selection(), std::pair(2, 6)) << caret;
+        }
+    }
+    DialogAnswers answers({wxID_OK});
+    Press(wxEVT_FIND, "tock");
+    EXPECT_EQ(answers.texts[0], "Find: 'tock' not found.");
+}
+
+TEST_F(FindReplaceTest, ReplacesTheMatchAndGoesOn)
+{
+    first.SetContent("Va00 va00", false);
+    Press(wxEVT_FIND, "va00");
+    Press(wxEVT_FIND_REPLACE, "va00", "va001", wxFR_DOWN | wxFR_MATCHCASE);
+    EXPECT_EQ(first.GetText(), "Va00 va00") << "another case is no match";
+    EXPECT_EQ(Selection(), std::pair(5, 9));
+    Press(wxEVT_FIND_REPLACE, "va00", "va001", 0);
+    EXPECT_EQ(first.GetText(), "Va00 va001");
+    EXPECT_EQ(Selection(), std::pair(0, 4)) << "backwards it isn't found in what was just put in";
+}
+
+TEST_F(FindReplaceTest, ReplacesAllInOneStep)
+{
+    first.SetContent("x xx X", false);
+    DialogAnswers answers({wxID_OK, wxID_OK});
+    Press(wxEVT_FIND_REPLACE_ALL, "x", wxString::FromUTF8("xé"), 0);
+    EXPECT_EQ(first.GetText(), wxString::FromUTF8("xé xéxé xé"));
+    text.Undo();
+    EXPECT_EQ(first.GetText(), "x xx X");
+    Press(wxEVT_FIND_REPLACE_ALL, "x", "y", wxFR_WHOLEWORD | wxFR_MATCHCASE);
+    EXPECT_EQ(first.GetText(), "y xx X");
+    EXPECT_EQ(answers.texts[0], "Replace All: Replaced 4 occurrences.");
+}
+
+TEST_F(FindReplaceTest, TheDialogStaysWithItsEditor)
+{
+    first.SetContent("here", false);
+    second.SetContent("here", false);
+    finder.ShowDialog(false);
+    app.activeEditor = &second;
+    Press(wxEVT_FIND, "here");
+    EXPECT_EQ(app.activeEditor, &first);
+    EXPECT_EQ(Selection(), std::pair(0, 4));
+
+    app.editors = {&second};
+    app.activeEditor = &second;
+    Press(wxEVT_FIND, "here");
+    EXPECT_EQ(second.GetTextControl().GetSelectedText(), "here");
+    Press(wxEVT_FIND_CLOSE, "");
+}
+
+TEST_F(FindReplaceTest, AQuietJumpLeavesAnEditorInUseAlone)
+{
+    frame.Show();
+    first.SetContent("1\n2\n3", false);
+    text.SetFocus();
+    ASSERT_TRUE(WaitUntil([this] { return text.HasFocus(); }));
+    GotoAndFlashLine(&first, 2, true);
+    EXPECT_EQ(text.GetCurrentLine(), 0);
+    GotoAndFlashLine(&first, 2, false);
+    EXPECT_EQ(text.GetCurrentLine(), 2);
+    GotoAndFlashLine(nullptr, 2, false);
+}
+
+} // namespace

@@ -1,0 +1,140 @@
+#include "controller/SettingsCommands.h"
+
+#include "controller/EngineMenu.h"
+#include "core/Preferences.h"
+#include "support/DialogAnswers.h"
+#include "support/FakeAppFrame.h"
+#include "support/Gui.h"
+#include "support/PrivateHome.h"
+#include "ui/Appearance.h"
+#include "ui/CommandIds.h"
+#include "ui/MenuBuilder.h"
+#include "ui/Shortcuts.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <wx/frame.h>
+#include <wx/menu.h>
+#include <wx/settings.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+/// A window that remembers what it was asked to bring in line.
+struct Window : FakeAppFrame
+{
+    std::vector<std::string> applied;
+
+    void ApplyTheme() override { applied.push_back("theme"); }
+    void ApplyZoom(int zoom) override { applied.push_back("zoom " + std::to_string(zoom)); }
+    void ApplyEditorSettings() override { applied.push_back("editor settings"); }
+    void ReindentAllEditors() override { applied.push_back("indentation"); }
+    int GetTotalWindowCount() const override { return 1; }
+    wxString GetWindowTitleAt(int) const override { return "toy.cos"; }
+};
+
+class SettingsCommandsTest : public testing::Test
+{
+protected:
+    SettingsCommandsTest()
+    {
+        app.frame = &frame;
+        Preferences::SetCurrent(&preferences);
+    }
+    ~SettingsCommandsTest() override
+    {
+        Preferences::SetCurrent(nullptr);
+        Shortcuts::SetOverrides({});
+        Appearance::Apply(AppTheme::System);
+        frame.Destroy();
+    }
+
+    /// What the window was asked to do after these settings changed.
+    std::vector<std::string> Change(const std::function<void(Preferences&)>& change)
+    {
+        const Preferences before = preferences;
+        change(preferences);
+        settings.Apply(before);
+        return std::exchange(app.applied, {});
+    }
+
+    PrivateHome home;
+    Preferences preferences;
+    Window app;
+    wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Settings");
+    EngineMenu engines{app};
+    SettingsCommands settings{app, engines};
+};
+
+TEST_F(SettingsCommandsTest, AppliesWhatChangedAndNothingElse)
+{
+    EXPECT_THAT(Change([](Preferences& settings) { settings.decodeOnHover = false; }), ElementsAre());
+    EXPECT_THAT(Change([](Preferences& settings) { settings.tabWidth = 2; }), ElementsAre("editor settings"));
+    EXPECT_THAT(Change([](Preferences& settings) { settings.commandLineFontSize = 20; }),
+                ElementsAre("editor settings"));
+    EXPECT_THAT(Change([](Preferences& settings) { settings.indentUseTabs = true; }),
+                ElementsAre("editor settings", "indentation"));
+    EXPECT_THAT(Change([](Preferences& settings) { settings.darkColours["x"] = Colour(1, 2, 3); }),
+                ElementsAre("editor settings", "theme"));
+    EXPECT_THAT(Change([](Preferences& settings) { settings.theme = AppTheme::Dark; }), ElementsAre("theme"));
+    EXPECT_TRUE(wxSystemSettings::GetAppearance().IsDark());
+
+    Preferences stored;
+    stored.Load();
+    EXPECT_FALSE(stored.decodeOnHover);
+    EXPECT_EQ(stored.theme, AppTheme::Dark);
+}
+
+TEST_F(SettingsCommandsTest, AnotherLayoutWaitsForTheNextStart)
+{
+    DialogAnswers answers({wxID_OK});
+    EXPECT_THAT(Change([](Preferences& settings) { settings.layoutMode = LayoutMode::MultiWindow; }), ElementsAre());
+    EXPECT_EQ(answers.texts[0], "Preferences: Layout changes take effect on restart.");
+}
+
+TEST_F(SettingsCommandsTest, NewShortcutsBringNewMenusWithAllTheirEntries)
+{
+    preferences.recentFiles = {"/bell.cos"};
+    frame.SetMenuBar(MenuBuilder::CreateMenuBar(true, app.game));
+    Change([](Preferences& settings) { settings.shortcuts["file.saveAll"] = "Ctrl+Alt+S"; });
+    const wxMenuBar& bar = *frame.GetMenuBar();
+    EXPECT_EQ(bar.FindItem(ID_FileSaveAll)->GetItemLabel(), "Save All\tCtrl+Alt+S");
+    EXPECT_EQ(bar.FindItem(ID_RecentFirst)->GetItemLabelText(), "1  bell.cos");
+    EXPECT_EQ(bar.FindItem(ID_WindowFirst)->GetItemLabelText(), "toy.cos");
+    EXPECT_TRUE(bar.FindItem(ID_WindowCascade));
+}
+
+TEST_F(SettingsCommandsTest, ZoomStaysWithinItsLimits)
+{
+    settings.ResetZoom();
+    settings.Zoom(1);
+    preferences.zoomLevel = 20;
+    settings.Zoom(1);
+    preferences.zoomLevel = -10;
+    settings.Zoom(-1);
+    settings.ResetZoom();
+    EXPECT_THAT(app.applied, ElementsAre("zoom 1", "zoom 0"));
+}
+
+TEST_F(SettingsCommandsTest, FollowsTheDesktopIntoTheDark)
+{
+    Appearance::Apply(AppTheme::Light);
+    settings.OnThemeApplied();
+    settings.OnSystemColoursChanged();
+    HandlePendingEvents();
+    EXPECT_THAT(app.applied, ElementsAre());
+
+    Appearance::Apply(AppTheme::Dark);
+    settings.OnSystemColoursChanged();
+    settings.OnSystemColoursChanged();
+    HandlePendingEvents();
+    EXPECT_THAT(app.applied, ElementsAre("theme"));
+
+    preferences.theme = AppTheme::Light;
+    settings.OnSystemColoursChanged();
+    HandlePendingEvents();
+    EXPECT_THAT(app.applied, ElementsAre("theme"));
+}
+
+} // namespace
