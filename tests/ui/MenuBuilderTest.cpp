@@ -1,5 +1,6 @@
 #include "ui/MenuBuilder.h"
 
+#include "core/ThemeColors.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "ui/CommandIds.h"
@@ -97,7 +98,7 @@ protected:
     MenuKeysTest()
     {
         frame.Bind(wxEVT_MENU, [this](wxCommandEvent& event) { command = event.GetId(); });
-        StyledText::AssignKeys(text);
+        StyledText::SetUp(text, ThemeColors::Get());
         frame.Show();
         text.SetFocus();
         EXPECT_TRUE(WaitUntil([this] { return frame.IsActive() && text.HasFocus(); }));
