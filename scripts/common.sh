@@ -55,7 +55,9 @@ configure() {
 
 # build FOLDER [TARGET...]: a terminal sees how far it is, a log only what goes wrong.
 build() {
-  local quiet=()
-  [ -t 1 ] || quiet=(--quiet)
-  (cd "$1" && ninja "${quiet[@]}" "${@:2}") || fail "The build failed."
+  if [ -t 1 ]; then
+    (cd "$1" && ninja "${@:2}")
+  else
+    (cd "$1" && ninja --quiet "${@:2}") | sed '/^ninja: no work to do/d'
+  fi || fail "The build failed."
 }

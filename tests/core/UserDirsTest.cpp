@@ -6,6 +6,8 @@
 #include <gtest/gtest.h>
 
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -32,6 +34,33 @@ TEST_F(UserDirsTest, FollowsTheDesktopsRules)
     EXPECT_EQ(UserDirs::Data(), In("data/Velk"));
     EXPECT_EQ(UserDirs::Runtime(), In("run/Velk"));
     EXPECT_EQ(fs::status(home.Path() / "run/Velk").permissions(), fs::perms(0700));
+}
+
+TEST_F(UserDirsTest, KeepsFilesPrivateForAUserWithoutAHome)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only root can become a user without a home.";
+    const fs::path temporary = home.Path() / "tmp";
+    const fs::path othersFolder = temporary / "Velk";
+    fs::create_directories(othersFolder);
+    for (const fs::path& folder : {home.Path(), temporary, othersFolder})
+        fs::permissions(folder, fs::perms::all);
+    home.Set("HOME", nullptr);
+    home.Set("TMPDIR", temporary.c_str());
+
+    const pid_t child = fork();
+    if (child == 0) {
+        const bool isHomeless = setuid(54321) == 0;
+        const fs::path folder = FileUtil::ToNativePath(UserDirs::Config());
+        struct stat status = {};
+        const bool isPrivate = stat(folder.c_str(), &status) == 0 && status.st_uid == 54321 &&
+                               (status.st_mode & 0777) == 0700 && folder.parent_path() == temporary;
+        const bool isStable = UserDirs::State() == UserDirs::Config();
+        _exit(isHomeless && isPrivate && isStable && folder != othersFolder ? 0 : 1);
+    }
+    int status = -1;
+    waitpid(child, &status, 0);
+    EXPECT_EQ(status, 0);
 }
 
 TEST_F(UserDirsTest, MovesWhatEarlierVersionsLeft)
