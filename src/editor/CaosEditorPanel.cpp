@@ -5,6 +5,7 @@
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
 #include "editor/EditorAutosave.h"
+#include "editor/EditorDropTarget.h"
 #include "editor/EditorValidation.h"
 #include "editor/TextPlaces.h"
 #include "editor/ViewKeeper.h"
@@ -79,6 +80,7 @@ void CaosEditorPanel::SetUpTextControl()
     m_text->SetCaretWidth(2);
     m_text->SetMouseDwellTime(kDwellTime);
     m_text->SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT);
+    m_text->SetDropTarget(new EditorDropTarget(*m_text, m_frame));
     m_text->SetZoom(Preferences::Current().zoomLevel);
 }
 

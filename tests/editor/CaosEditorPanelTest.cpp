@@ -10,8 +10,11 @@
 
 #include <gmock/gmock.h>
 #include <wx/clipbrd.h>
+#include <wx/dnd.h>
 #include <wx/frame.h>
 #include <wx/stc/stc.h>
+#include <wx/timer.h>
+#include <wx/uiaction.h>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -190,6 +193,53 @@ TEST_F(CaosEditorPanelTest, ADoubleClickMarksTheWordEverywhere)
     text.ProcessWindowEvent(doubleClick);
     HandlePendingEvents();
     EXPECT_THAT(Marked(CAOSLexer::kWordHighlight), ElementsAre("va00", "VA00", "va00"));
+}
+
+TEST_F(CaosEditorPanelTest, OpensFilesButTakesTextThatIsDroppedOnIt)
+{
+    Load("endm\n");
+    auto& source = *new wxFrame(&frame, wxID_ANY, "Source", wxPoint(800, 100), wxSize(200, 200));
+    auto& handle = *new wxPanel(&source);
+    source.Show();
+    ASSERT_TRUE(WaitUntil([&] { return source.IsActive(); }));
+
+    int height = 50;
+    const auto drop = [&](wxDataObject& data) {
+        height = 150 - height; // Two clicks in one place would be a double click.
+        const wxPoint start = handle.ClientToScreen(wxPoint(50, height));
+        const wxPoint end = text.ClientToScreen(wxPoint(200, 200));
+        wxUIActionSimulator user;
+        wxTimer hand;
+        int step = 0;
+        hand.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+            if (++step <= 10)
+                user.MouseMove(start + (end - start) * step / 10);
+            else
+                user.MouseUp();
+        });
+        bool isDone = false;
+        handle.Bind(wxEVT_LEFT_DOWN, [&](wxMouseEvent&) {
+            hand.Start(20);
+            wxDropSource(data, &handle).DoDragDrop(wxDrag_AllowMove);
+            isDone = true;
+        });
+        user.MouseMove(start);
+        user.MouseDown();
+        EXPECT_TRUE(WaitUntil([&] { return isDone; }));
+        HandlePendingEvents();
+    };
+    wxFileDataObject files;
+    files.AddFile("/tmp/a b.cos");
+    // A drop that comes before the target has answered is none, so a busy machine may need another.
+    for (int i = 0; i < 20 && app.openedFiles.empty(); ++i)
+        drop(files);
+    EXPECT_THAT(app.openedFiles, ElementsAre("/tmp/a b.cos"));
+    EXPECT_EQ(text.GetText(), "endm\n");
+
+    wxTextDataObject words("stop");
+    for (int i = 0; i < 20 && !editor.IsModified(); ++i)
+        drop(words);
+    EXPECT_EQ(text.GetText(), "endm\nstop");
 }
 
 TEST_F(CaosEditorPanelTest, CopiesTheScriptAsOneLine)
