@@ -39,7 +39,6 @@ void MainWindow::CreateBars(bool multiWindow)
     const int gameWidth = status.GetTextExtent(GameVersionDisplayName(GameVersion::Creatures3)).x + frame.FromDIP(16);
     const int widths[] = {-1, -2, gameWidth, frame.FromDIP(140)};
     status.SetStatusWidths(4, widths);
-    status.SetStatusText("Disconnected", 0);
     m_controller.Game().ShowGame();
 }
 
@@ -216,8 +215,7 @@ bool MainWindow::IsCommunityEditionEngine() const
 
 void MainWindow::OnGameChanged(GameVersion version)
 {
-    if (m_detector.Cancel())
-        SetStatusConnection(m_controller.Game().DescribeConnection());
+    m_detector.Cancel();
     m_game = version;
     m_controller.Game().OnGameChanged(version);
     for (CaosEditorPanel* editor : GetEditors()) {
@@ -229,7 +227,7 @@ void MainWindow::OnGameChanged(GameVersion version)
 void MainWindow::OnConnectionEstablished(GameVersion version)
 {
     m_game = version;
-    m_controller.Game().OnConnectionEstablished(version);
+    m_controller.Game().OnGameChanged(version);
 }
 
 void MainWindow::RedetectGame()
@@ -244,7 +242,6 @@ void MainWindow::OnGameDetected(GameVersion found)
     if (found != GameVersion::Unknown && m_connection.PrepareForGame(found)) {
         m_game = found;
         m_executor.ConfigureForGame(found);
-        SetStatusConnection(m_controller.Game().DescribeConnection());
         OnConnectionEstablished(found);
         return;
     }

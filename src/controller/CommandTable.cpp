@@ -205,29 +205,23 @@ void CommandTable::AddViewCommands()
     Add(ID_ViewZoomReset, [&settings] { settings.ResetZoom(); });
 }
 
-bool CommandTable::CanInject(bool bySections) const
-{
-    const GameVersion game = m_frame.GetGameVersion();
-    const bool takesSections = game == GameVersion::Creatures2 || IsNewerGame(game);
-    return HasScript() && takesSections == bySections && !m_frame.IsScriptoriumOffline();
-}
-
 void CommandTable::AddInjectCommands()
 {
     ScriptInjector& injector = m_controller.Injector();
-    const auto canInjectSections = [this] { return CanInject(true); };
     Add(
-        ID_InjectScript, [&injector] { injector.InjectWhole(); }, [this] { return CanInject(false); });
+        ID_InjectScript, [&injector] { injector.InjectWhole(); }, [&injector] { return injector.CanInject(false); });
+    constexpr std::pair<int, InjectChoice> choices[] = {
+        {ID_InjectInstall, {.install = true}},
+        {ID_InjectEvents, {.events = true}},
+        {ID_InjectInstallAndEvents, {.install = true, .events = true}},
+        {ID_InjectRemove, {.remove = true}},
+    };
+    for (const auto& [id, choice] : choices)
+        Add(
+            id, [&injector, choice = choice] { injector.InjectSections(choice); },
+            [&injector] { return injector.CanInject(true); });
     Add(
-        ID_InjectInstall, [&injector] { injector.InjectSections(true, false, false); }, canInjectSections);
-    Add(
-        ID_InjectEvents, [&injector] { injector.InjectSections(false, true, false); }, canInjectSections);
-    Add(
-        ID_InjectInstallAndEvents, [&injector] { injector.InjectSections(true, true, false); }, canInjectSections);
-    Add(
-        ID_InjectRemove, [&injector] { injector.InjectSections(false, false, true); }, canInjectSections);
-    Add(
-        ID_ToolsCheckSyntax, [&injector] { injector.ReportCheck(); }, [this] { return HasScript(); });
+        ID_ToolsCheckSyntax, [this] { CheckActiveScript(m_frame); }, [this] { return HasScript(); });
 }
 
 void CommandTable::AddHelpCommands()

@@ -53,7 +53,6 @@ private:
 
     bool HasScript() const;
     bool HasDocument() const;
-    bool CanInject(bool bySections) const;
 
     void CloseActiveDocument();
     void OpenRecent(int index);

@@ -1,12 +1,134 @@
 #include "controller/EngineMenu.h"
 
+#include "connection/AsyncGameExecutor.h"
+#include "connection/EngineTarget.h"
+#include "connection/GameConnection.h"
+#include "core/FileUtil.h"
+#include "core/ProjectInfo.h"
+#include "ui/CommandIds.h"
+#include "ui/IAppFrame.h"
+#include "ui/MenuBuilder.h"
+#include "ui/Shortcuts.h"
+
+#include <wx/frame.h>
+#include <wx/menu.h>
+#include <wx/msgdlg.h>
+
+#include <algorithm>
+
+using CreatureConnection::EngineInstance;
+
+namespace {
+
+constexpr std::size_t kMostShown = ID_ConnectLast - ID_ConnectFirst + 1;
+
+bool IsSameEngine(const EngineInstance& a, const EngineInstance& b)
+{
+    return a.directory == b.directory && a.name == b.name;
+}
+
+wxString DescribeEngine(const EngineInstance& engine)
+{
+    const std::string& reason = engine.unavailableReason;
+    return engine.available || reason.empty() ? FileUtil::FromNativePath(engine.directory)
+                                              : FileUtil::DecodeUtf8OrLatin1(reason.data(), reason.size());
+}
+
+} // namespace
+
+std::vector<wxString> LabelEngines(std::span<const EngineInstance> engines)
+{
+    std::vector<wxString> labels;
+    for (const EngineInstance& engine : engines)
+        labels.push_back(MenuBuilder::EngineInstanceLabel(engine, false));
+
+    const auto isAmbiguous = [&](std::size_t i) { return std::ranges::count(labels, labels[i]) > 1; };
+    for (std::size_t i = 0; i < engines.size(); ++i) {
+        if (isAmbiguous(i))
+            labels[i] = MenuBuilder::EngineInstanceLabel(engines[i], true);
+    }
+    for (std::size_t i = 0; i < engines.size(); ++i) {
+        if (isAmbiguous(i))
+            labels[i] += " (pid " + std::to_string(engines[i].pid) + ")";
+    }
+    return labels;
+}
+
 EngineMenu::EngineMenu(IAppFrame& frame) : m_frame(frame) {}
 
-void EngineMenu::Refresh() {}
+void EngineMenu::Refresh()
+{
+    m_instances = CreatureConnection::EngineInfo::EnumerateEngines();
+    const int chosen = FindChosen();
+    if (wxMenuBar* bar = m_frame.GetFrame()->GetMenuBar())
+        MenuBuilder::ReplaceConnectMenu(bar, MakeMenu(chosen));
+}
 
-void EngineMenu::Select(int) {}
+int EngineMenu::FindChosen()
+{
+    const std::optional<EngineInstance> target = EngineTarget::Current();
+    if (!target)
+        return -1;
+    auto found = std::ranges::find_if(m_instances, [&](const EngineInstance& e) { return IsSameEngine(e, *target); });
+    if (found == m_instances.end()) {
+        EngineInstance stopped;
+        stopped.name = target->name;
+        stopped.directory = target->directory;
+        if (!target->directory.empty())
+            stopped.machineCfgPath = target->directory / "machine.cfg";
+        stopped.available = false;
+        stopped.unavailableReason = "This copy is not running.";
+        found = m_instances.insert(found, stopped);
+    }
+    EngineTarget::Select(*found);
+    return static_cast<int>(found - m_instances.begin());
+}
+
+wxMenu* EngineMenu::MakeMenu(int chosen) const
+{
+    auto* menu = new wxMenu;
+    menu->AppendRadioItem(ID_ConnectAuto, Shortcuts::Label(ID_ConnectAuto, "Auto-detect"));
+    const auto shown = std::span(m_instances).first(std::min(m_instances.size(), kMostShown));
+    const std::vector<wxString> labels = LabelEngines(shown);
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        const int id = ID_ConnectFirst + static_cast<int>(i);
+        menu->AppendRadioItem(id, labels[i], DescribeEngine(shown[i]))->Enable(shown[i].available);
+    }
+    if (m_instances.empty())
+        menu->Append(wxID_ANY, "(no running engines found)")->Enable(false);
+    else if (m_instances.size() > shown.size())
+        menu->Append(wxID_ANY, wxString::Format("(%zu more not shown)", m_instances.size() - shown.size()))
+            ->Enable(false);
+    menu->AppendSeparator();
+    menu->Append(ID_ConnectRefresh, Shortcuts::Label(ID_ConnectRefresh, "Refresh Game List"));
+
+    const bool isShown = chosen >= 0 && chosen < static_cast<int>(shown.size());
+    menu->Check(isShown ? ID_ConnectFirst + chosen : int(ID_ConnectAuto), true);
+    return menu;
+}
 
 bool EngineMenu::CanSelect(int index) const
 {
-    return index >= 0 && index < static_cast<int>(m_instances.size());
+    return index >= 0 && index < static_cast<int>(m_instances.size()) &&
+           m_instances[static_cast<std::size_t>(index)].available;
+}
+
+void EngineMenu::Select(int index)
+{
+    if (index >= static_cast<int>(m_instances.size()))
+        return;
+    if (index < 0) {
+        EngineTarget::Clear();
+    } else if (CanSelect(index)) {
+        EngineTarget::Select(m_instances[static_cast<std::size_t>(index)]);
+    } else {
+        wxMessageBox(DescribeEngine(m_instances[static_cast<std::size_t>(index)]), ProjectInfo::kTitle,
+                     wxOK | wxICON_INFORMATION, m_frame.GetFrame());
+        Refresh();
+        return;
+    }
+    m_frame.GetConnection().Disconnect();
+    m_frame.GetAsyncExecutor().Disconnect();
+    m_frame.RedetectGame();
+    Refresh();
 }

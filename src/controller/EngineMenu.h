@@ -2,9 +2,13 @@
 
 #include "connection/EngineInfo.h"
 
+#include <wx/string.h>
+
+#include <span>
 #include <vector>
 
 class IAppFrame;
+class wxMenu;
 
 /// The "Connect To" menu: the running copies of the newer games, and the one that the user chose.
 class EngineMenu
@@ -20,6 +24,13 @@ public:
     bool CanSelect(int index) const;
 
 private:
+    /// The chosen engine's place in the list, to which it is added when it no longer runs; -1 when none is chosen.
+    int FindChosen();
+    wxMenu* MakeMenu(int chosen) const;
+
     IAppFrame& m_frame;
     std::vector<CreatureConnection::EngineInstance> m_instances;
 };
+
+/// The menu labels of the engines, with as much of their folders, or their process ids, as tells them apart.
+std::vector<wxString> LabelEngines(std::span<const CreatureConnection::EngineInstance> engines);

@@ -1,15 +1,38 @@
 #include "controller/GameSession.h"
 
 #include "connection/AsyncGameExecutor.h"
+#include "connection/C1C2EngineInfo.h"
+#include "connection/EngineTarget.h"
 #include "connection/GameConnection.h"
+#include "connection/GamePhrases.h"
+#include "core/FileUtil.h"
 #include "core/ProjectInfo.h"
 #include "ui/IAppFrame.h"
 #include "ui/MenuBuilder.h"
 
 #include <wx/frame.h>
+#include <wx/msgdlg.h>
 #include <wx/utils.h>
 
-GameSession::GameSession(IAppFrame& frame) : m_frame(frame) {}
+using namespace CreatureConnection;
+
+namespace {
+
+/// That of the chosen engine, else of one that runs; empty for none.
+std::filesystem::path FindMachineConfig()
+{
+    const std::filesystem::path chosen = EngineTarget::MachineCfgPath();
+    return chosen.empty() ? EngineInfo::GetMachineCfgPath() : chosen;
+}
+
+GameVersion GameOf(const std::filesystem::path& machineConfig)
+{
+    return C2eGameVersionFromName(EngineInfo::GetGameName(machineConfig));
+}
+
+} // namespace
+
+GameSession::GameSession(IAppFrame& frame) : m_frame(frame), m_data(frame) {}
 
 bool GameSession::IsConnected() const
 {
@@ -17,53 +40,156 @@ bool GameSession::IsConnected() const
     return connection.IsConnected() && IsSameGameFamily(connection.GetGameVersion(), m_frame.GetGameVersion());
 }
 
-wxString GameSession::DescribeConnection() const
+bool GameSession::EnsureConnection(bool report)
 {
-    return IsConnected() ? "Connected: " + wxString::FromUTF8(m_frame.GetConnection().GetDisplayName())
-                         : wxString("Disconnected");
+    if (IsConnected())
+        return true;
+    const wxBusyCursor busy;
+    if (m_frame.GetConnection().ConnectToGame(m_frame.GetGameVersion())) {
+        Announce();
+        return true;
+    }
+    if (report)
+        ReportUnreachable();
+    return false;
+}
+
+void GameSession::Adopt(GameVersion game)
+{
+    GameConnection& connection = m_frame.GetConnection();
+    if (IsConnected() && connection.GetGameVersion() == game)
+        return;
+    connection.PrepareForGame(game);
+    Announce();
+}
+
+void GameSession::Announce()
+{
+    const GameVersion game = m_frame.GetConnection().GetGameVersion();
+    m_frame.GetAsyncExecutor().ConfigureForGame(game);
+    m_frame.OnConnectionEstablished(game);
+}
+
+void GameSession::Disconnect()
+{
+    m_frame.GetConnection().Disconnect();
+    m_frame.GetAsyncExecutor().Disconnect();
+}
+
+void GameSession::ReportUnreachable()
+{
+    Disconnect();
+    ShowGame();
+    m_frame.AppendError("Cannot connect to game engine.");
+}
+
+void GameSession::Connect()
+{
+    if (IsConnected())
+        RefreshGameName();
+    else if (!EnsureConnection(false))
+        m_frame.RedetectGame();
+}
+
+void GameSession::SelectGame(GameVersion game)
+{
+    const wxBusyCursor busy;
+    Disconnect();
+    if (m_frame.GetConnection().ConnectToGame(game))
+        m_frame.GetAsyncExecutor().ConfigureForGame(game);
+    m_frame.OnGameChanged(game);
+}
+
+void GameSession::OnGameChanged(GameVersion game)
+{
+    ShowGame();
+    LoadGameData(game);
+    m_frame.ReLexAllEditors();
+    MenuBuilder::UpdateBarsForGame(*m_frame.GetFrame(), game);
+    ProbeEngineVersion();
+}
+
+void GameSession::LoadGameData(GameVersion game)
+{
+    m_data.Load(game, FindEngineFolder(game));
+    if (IsNewerGame(game) && IsConnected())
+        m_data.LoadCatalogues();
+}
+
+std::filesystem::path GameSession::FindEngineFolder(GameVersion game) const
+{
+    const bool isRunning = IsConnected() && m_frame.GetConnection().GetGameVersion() == game;
+    if (!IsNewerGame(game))
+        return isRunning ? EngineInfo::GetC2Directory(static_cast<int>(game), "Main Directory")
+                         : std::filesystem::path();
+    const std::filesystem::path config = isRunning ? FindMachineConfig() : EngineTarget::MachineCfgPath();
+    if (config.empty() || GameOf(config) != game)
+        return {};
+    return EngineInfo::GetGameDirectory("Main Directory", config);
+}
+
+void GameSession::RefreshSyntax()
+{
+    const GameVersion game = m_frame.GetGameVersion();
+    if (!IsNewerGame(game))
+        return;
+    const std::filesystem::path folder = FindEngineFolder(game);
+    if (folder.empty()) {
+        wxMessageBox("Could not find the engine's Main Directory.", ProjectInfo::kTitle, wxOK | wxICON_WARNING,
+                     m_frame.GetFrame());
+    } else if (!m_data.LoadEngineSyntax(game, folder)) {
+        wxMessageBox("Failed to load syntax from:\n" + FileUtil::FromNativePath(folder / "caos.syntax"),
+                     ProjectInfo::kTitle, wxOK | wxICON_WARNING, m_frame.GetFrame());
+    } else {
+        m_frame.ReLexAllEditors();
+        m_frame.RefreshReferenceIfOpen();
+        RefreshGameName();
+    }
+}
+
+wxString GameSession::DisplayName() const
+{
+    const std::string name = m_frame.GetConnection().GetDisplayName();
+    return FileUtil::DecodeUtf8OrLatin1(name.data(), name.size());
 }
 
 void GameSession::ShowGame()
 {
-    const wxString name = IsConnected() ? wxString::FromUTF8(m_frame.GetConnection().GetDisplayName())
-                                        : wxString(GameVersionDisplayName(m_frame.GetGameVersion()));
+    const wxString game = GameVersionDisplayName(m_frame.GetGameVersion());
+    const bool isConnected = IsConnected();
+    const wxString name = isConnected ? DisplayName() : game;
     m_frame.GetFrame()->SetTitle(ProjectInfo::kTitle + (" - " + name));
+    m_frame.SetStatusConnection(isConnected ? "Connected: " + name : wxString("Disconnected"));
     if (wxStatusBar* status = m_frame.GetFrame()->GetStatusBar())
-        status->SetStatusText(GameVersionDisplayName(m_frame.GetGameVersion()), 2);
+        status->SetStatusText(game, 2);
 }
 
-bool GameSession::EnsureConnection(bool)
+void GameSession::RefreshGameName()
 {
-    return IsConnected();
-}
-
-void GameSession::Connect() {}
-
-void GameSession::LoadGameData(GameVersion) {}
-
-void GameSession::LoadCatalogueData(GameVersion) {}
-
-void GameSession::RefreshSyntax() {}
-
-void GameSession::SelectGame(GameVersion) {}
-
-void GameSession::OnGameChanged(GameVersion version)
-{
+    if (!IsConnected())
+        return;
+    const GameVersion connected = m_frame.GetConnection().GetGameVersion();
+    const std::filesystem::path config = IsNewerGame(connected) ? FindMachineConfig() : std::filesystem::path();
+    if (!config.empty() && GameOf(config) != connected) {
+        Adopt(GameOf(config));
+        return;
+    }
     ShowGame();
-    LoadGameData(version);
-    m_frame.ReLexAllEditors();
-    MenuBuilder::UpdateBarsForGame(*m_frame.GetFrame(), version);
-    if (IsConnected())
-        ProbeEngineVersion();
 }
 
-void GameSession::OnConnectionEstablished(GameVersion version)
+void GameSession::ProbeEngineVersion()
 {
-    OnGameChanged(version);
+    m_engineVersion = 0;
+    m_communityEdition = 0;
+    if (!IsConnected())
+        return;
+    const GameVersion game = m_frame.GetGameVersion();
+    int& answer = IsNewerGame(game) ? m_communityEdition : m_engineVersion;
+    const std::string question = IsNewerGame(game) ? "eame \"engine_community_edition\"" : "vrsn";
+    m_frame.GetAsyncExecutor().Execute(GamePhrases(game).PrintValue(question),
+                                       m_guard.Wrap([&answer, game](bool ok, const std::string& reply, int errorCode) {
+                                           const std::vector<int> numbers =
+                                               ok && errorCode == 0 ? ReadNumbers(game, reply) : std::vector<int>();
+                                           answer = numbers.empty() ? 0 : numbers.front();
+                                       }));
 }
-
-void GameSession::RefreshGameName() {}
-
-void GameSession::ProbeEngineVersion() {}
-
-void GameSession::KeepEngineSyntax(GameVersion, const std::string&) {}

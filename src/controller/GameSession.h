@@ -1,14 +1,16 @@
 #pragma once
 
+#include "controller/GameData.h"
 #include "core/GameVersion.h"
+#include "ui/CallbackGuard.h"
 
 #include <wx/string.h>
 
-#include <string>
+#include <filesystem>
 
 class IAppFrame;
 
-/// Keeps the window in touch with the game that the user chose, and loads what the program knows about that game.
+/// Keeps the window in touch with the game that the user chose.
 class GameSession
 {
 public:
@@ -20,49 +22,49 @@ public:
     /// Connects to the current game unless connected. A failure is reported in the error pane when `report` is set.
     bool EnsureConnection(bool report);
 
+    /// Takes over a game that was reached in the background.
+    void Adopt(GameVersion game);
+
+    /// Tells the user that the game can't be reached, and no longer counts as connected.
+    void ReportUnreachable();
+
     /// The command "Connect": connects, or when connected brings the game's name up to date. When no game answers, it
     /// is looked for in the background.
     void Connect();
 
-    /// Loads command table, reference, names and value tables of a game. A table that can't be read leaves the one of
-    /// the same game in place.
-    void LoadGameData(GameVersion version);
+    /// The user chose a game: connects to it and brings the window in line.
+    void SelectGame(GameVersion game);
 
-    /// Loads the names that the running game's catalogues give.
-    void LoadCatalogueData(GameVersion version);
+    /// The controller's part when the window has taken over another game, or another connection: title, bars, game data
+    /// and editors follow.
+    void OnGameChanged(GameVersion game);
+
+    /// Loads command table, help, names and value tables of a game.
+    void LoadGameData(GameVersion game);
 
     /// Reads the command table of the running engine again.
     void RefreshSyntax();
 
-    /// The user chose a game: connects to it and brings the window in line.
-    void SelectGame(GameVersion version);
-
-    /// \name The controller's part when the window has taken over another game
-    /// Title, bars, game data and editors follow.
-    /// @{
-    void OnGameChanged(GameVersion version);
-    void OnConnectionEstablished(GameVersion version);
-    /// @}
-
-    /// Puts the game's name into the title and the status bar.
+    /// Shows in the title and the status bar which game the window is for, and whether it is connected.
     void ShowGame();
-
-    /// What the status bar says about the connection.
-    wxString DescribeConnection() const;
 
     /// Reads the connected game's name again; it may tell another game of the same family.
     void RefreshGameName();
 
-    /// Asks the connected engine what it can do.
+    /// Asks the connected engine what it can do. The answers come a little later.
     void ProbeEngineVersion();
     int EngineVersion() const { return m_engineVersion; }       ///< Creatures 1 and 2; 0 when not known
     int CommunityEdition() const { return m_communityEdition; } ///< the newer games; 0 when not one
 
 private:
-    void KeepEngineSyntax(GameVersion version, const std::string& engineFolder);
+    wxString DisplayName() const;
+    void Announce();
+    void Disconnect();
+    std::filesystem::path FindEngineFolder(GameVersion game) const;
 
     IAppFrame& m_frame;
+    GameData m_data;
     int m_engineVersion = 0;
     int m_communityEdition = 0;
-    GameVersion m_loadedGame = GameVersion::Unknown;
+    CallbackGuard m_guard; ///< last: goes first
 };

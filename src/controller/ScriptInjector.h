@@ -1,6 +1,12 @@
 #pragma once
 
-#include <wx/string.h>
+#include "controller/InjectRun.h"
+#include "controller/SyntaxCheck.h"
+#include "ui/BackgroundTask.h"
+
+#include <functional>
+#include <span>
+#include <vector>
 
 class CaosEditorPanel;
 class GameSession;
@@ -8,32 +14,39 @@ class IAppFrame;
 class InjectToast;
 
 /// Sends the active editor's script into the running game.
+///
+/// Everything that waits for the game happens in the background, in two parts: first the game is found and asked which
+/// scripts it has; then, when the user has agreed to what gets replaced, the commands are sent. One script at a time.
 class ScriptInjector
 {
 public:
     ScriptInjector(IAppFrame& frame, GameSession& game, InjectToast& toast);
 
+    /// Whether the active editor's script can be sent now, by sections or as a whole, whichever the game takes.
+    bool CanInject(bool bySections) const;
+
     /// Sends the whole text as one script, as Creatures 1 takes it.
     void InjectWhole();
 
-    /// Sends the chosen kinds of sections, each as a command of its own.
-    void InjectSections(bool install, bool events, bool remove);
-
-    enum class CheckResult
-    {
-        Clean,
-        Warnings, ///< of the remove script only; they don't keep a script from the game
-        Errors,   ///< also when there is no editor
-    };
-
-    /// Checks the active editor's script and reports what is wrong in the error pane.
-    CheckResult CheckActiveEditor();
-
-    /// The same as a command of its own: also says that all is well.
-    void ReportCheck();
+    /// Sends the chosen kinds of scripts, each as a command of its own.
+    void InjectSections(const InjectChoice& choice);
 
 private:
+    void Begin(CaosEditorPanel& editor, const std::function<InjectPlan(const wxString&)>& makePlan);
+    /// Sends the script to the game that was found, if that is still what the user wants. False when it ends here.
+    bool Continue(const GameSurvey& survey);
+    /// Asks the user when the game has such a script already.
+    bool MayReplace(const InjectStep& step) const;
+    void Report(std::span<const InjectStep> steps, std::span<const InjectResult> results);
+    void Refuse(const wxString& reason);
+
     IAppFrame& m_frame;
     GameSession& m_game;
     InjectToast& m_toast;
+
+    bool m_isBusy = false;
+    EditorScript m_script; ///< what is being sent, whatever becomes of its editor
+    InjectOrder m_order;
+    GameVersion m_checkedFor = GameVersion::Unknown; ///< the game whose language the script was checked against
+    BackgroundTask m_task;                           ///< last: ends first
 };

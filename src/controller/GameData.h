@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/GameVersion.h"
+
+#include <filesystem>
+
+class IAppFrame;
+
+/// Loads what the program knows about a game into the window's objects: the command table, the help, the names of
+/// classifiers and the tables of values.
+class GameData
+{
+public:
+    explicit GameData(IAppFrame& frame) : m_frame(frame) {}
+
+    /// Loads all of it. What lies in the engine's folder, which may be empty, goes before the program's own files. A
+    /// command table that can't be read leaves that of the same game in place.
+    void Load(GameVersion game, const std::filesystem::path& engineFolder);
+
+    /// Takes the command table and the help in it from an engine, and keeps a copy for when no engine runs. On false
+    /// nothing has changed.
+    bool LoadEngineSyntax(GameVersion game, const std::filesystem::path& engineFolder);
+
+    /// Adds the names in the running engine's catalogues.
+    void LoadCatalogues();
+
+private:
+    bool LoadSyntax(GameVersion game, const std::filesystem::path& file);
+    void LoadOwnSyntax(GameVersion game);
+
+    IAppFrame& m_frame;
+    GameVersion m_syntaxGame = GameVersion::Unknown; ///< whose command table is loaded
+};

@@ -1,0 +1,135 @@
+#include "controller/InjectPlan.h"
+
+#include "caos/ScriptFormatter.h"
+#include "core/GameText.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+/// The text as the game reads it; nothing, with the plan's error, when it can't be.
+std::optional<std::string> Encode(const wxString& text, InjectPlan& plan)
+{
+    std::string script;
+    wxString unmappable;
+    if (EncodeGameText(text, script, &unmappable))
+        return script;
+    plan.error = "Not injected. " + UnmappableGameTextMessage(unmappable);
+    return std::nullopt;
+}
+
+/// The place of a kind of script in the order of sending.
+int OrderOf(ScriptSectionKind kind)
+{
+    switch (kind) {
+    case ScriptSectionKind::Event:
+        return 0;
+    case ScriptSectionKind::Install:
+        return 1;
+    default:
+        return 2;
+    }
+}
+
+/// The first event script that shares its key with a later one.
+const ScriptSection* FindDuplicate(const std::vector<ScriptSection>& sections)
+{
+    std::map<ScriptKey, int> counts;
+    for (const ScriptSection& section : sections) {
+        if (section.kind == ScriptSectionKind::Event)
+            ++counts[section.key];
+    }
+    const auto found = std::ranges::find_if(sections, [&](const ScriptSection& section) {
+        return section.kind == ScriptSectionKind::Event && counts[section.key] > 1;
+    });
+    return found == sections.end() ? nullptr : &*found;
+}
+
+/// An event script as Creatures 1 and 2 take it. `body` may have its header and its end.
+std::string FlatEventCommand(const ScriptKey& key, std::string_view body)
+{
+    const std::string flat = ScriptFormatter::Flatten(body, ",", true);
+    return "scrp " + ToString(key) + " " + (flat.empty() ? "endm" : flat + ",endm");
+}
+
+InjectStep MakeStep(const ScriptSection& section, GameVersion game)
+{
+    const bool flat = !IsNewerGame(game);
+    if (section.kind == ScriptSectionKind::Event) {
+        const std::string key = ToString(section.key);
+        return {flat ? FlatEventCommand(section.key, section.text) : "scrp " + key + "\n" + section.text + "\nendm",
+                "Event " + key, section.kind, section.key};
+    }
+    return {flat ? ScriptFormatter::Flatten(section.text, ",", true) : section.text,
+            section.kind == ScriptSectionKind::Install ? "Install" : "Remove", section.kind, std::nullopt};
+}
+
+/// The header that the file begins with, if that is an event script's.
+std::optional<ScriptHeader> ReadFirstHeader(std::string_view text)
+{
+    std::vector<CAOSToken> tokens = TokenizeCAOS(text);
+    std::erase_if(tokens, [](const CAOSToken& token) { return token.IsGap(); });
+    return ReadScriptHeader(tokens);
+}
+
+} // namespace
+
+bool InjectChoice::Includes(ScriptSectionKind kind) const
+{
+    switch (kind) {
+    case ScriptSectionKind::Event:
+        return events;
+    case ScriptSectionKind::Install:
+        return install;
+    default:
+        return remove;
+    }
+}
+
+InjectPlan PlanWholeInjection(const wxString& text)
+{
+    InjectPlan plan;
+    const std::optional<std::string> script = Encode(text, plan);
+    if (!script)
+        return plan;
+
+    const std::vector<ScriptSection> sections = ParseScriptSections(*script);
+    InjectStep& step = plan.steps.emplace_back();
+    if (const std::optional<ScriptHeader> header = ReadFirstHeader(*script)) {
+        step.command = FlatEventCommand(header->key, *script);
+        if (sections.size() == 1) {
+            step.kind = ScriptSectionKind::Event;
+            step.key = header->key;
+        }
+    } else {
+        // An event script further down needs its "endm".
+        const bool hasEvents = std::ranges::count(sections, ScriptSectionKind::Event, &ScriptSection::kind) > 0;
+        step.command = ScriptFormatter::Flatten(*script, ",", !hasEvents);
+    }
+    return plan;
+}
+
+InjectPlan PlanSectionInjection(const wxString& text, GameVersion game, const InjectChoice& choice)
+{
+    InjectPlan plan;
+    const std::optional<std::string> script = Encode(text, plan);
+    if (!script)
+        return plan;
+
+    std::vector<ScriptSection> sections = ParseScriptSections(*script);
+    std::ranges::stable_sort(sections, {}, [](const ScriptSection& section) { return OrderOf(section.kind); });
+    const ScriptSection* duplicate = choice.events ? FindDuplicate(sections) : nullptr;
+    if (sections.empty()) {
+        plan.error = "No script sections found.";
+    } else if (duplicate) {
+        plan.error =
+            "Event script " + ToString(duplicate->key) + " appears more than once in this file. Nothing was injected.";
+    } else {
+        for (const ScriptSection& section : sections) {
+            if (choice.Includes(section.kind))
+                plan.steps.push_back(MakeStep(section, game));
+        }
+    }
+    return plan;
+}
