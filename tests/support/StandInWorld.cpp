@@ -94,9 +94,9 @@ private:
         return value.number;
     }
 
-    ScriptKey TakeKey()
+    StandInKey TakeKey()
     {
-        ScriptKey key;
+        StandInKey key;
         for (int& part : key)
             part = TakeInt();
         return key;
@@ -233,7 +233,7 @@ private:
         return {};
     }
 
-    std::string Source(const ScriptKey& key) const
+    std::string Source(const StandInKey& key) const
     {
         const auto found = m_world.scripts.find(key);
         return found == m_world.scripts.end() ? std::string() : found->second;
@@ -304,7 +304,7 @@ private:
     void Install()
     {
         Take();
-        const ScriptKey key = TakeKey();
+        const StandInKey key = TakeKey();
         if (!m_refusal.empty())
             return;
         const std::size_t from = m_tokens[m_at - 1].End();
@@ -321,7 +321,7 @@ private:
 
     void Remove()
     {
-        const ScriptKey key = TakeKey();
+        const StandInKey key = TakeKey();
         if (m_refusal.empty() && m_world.scripts.erase(key) == 0)
             Refuse("Script not found");
     }
@@ -335,7 +335,7 @@ private:
         const auto found = levels.find(level);
         if (found == levels.end())
             return Refuse("Invalid command gids " + level);
-        ScriptKey wanted = {};
+        StandInKey wanted = {};
         for (std::size_t i = 0; i < found->second; ++i)
             wanted[i] = TakeInt();
         std::set<int> numbers;

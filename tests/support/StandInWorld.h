@@ -9,7 +9,7 @@
 #include <vector>
 
 /// Family, genus, species and event of an installed script.
-using ScriptKey = std::array<int, 4>;
+using StandInKey = std::array<int, 4>;
 
 struct StandInAgent
 {
@@ -19,14 +19,14 @@ struct StandInAgent
     int unid = 0;
     int x = 0;
     int y = 0;
-    ScriptKey running = {-1, -1, -1, -1}; ///< the script it runs, or four times -1
+    StandInKey running = {-1, -1, -1, -1}; ///< the script it runs, or four times -1
 };
 
 /// What a stand-in game knows: its scripts, agents and debugger.
 struct StandInWorld
 {
     GameVersion game = GameVersion::Creatures3;
-    std::map<ScriptKey, std::string> scripts;
+    std::map<StandInKey, std::string> scripts;
     std::vector<StandInAgent> agents;
     int pointed = -1; ///< unid of the agent under the pointer
     int tacked = -1;  ///< unid of the agent that the debugger follows
