@@ -19,6 +19,23 @@ std::optional<std::string> Encode(const wxString& text, InjectPlan& plan)
     return std::nullopt;
 }
 
+std::vector<CAOSToken> ReadCode(std::string_view text)
+{
+    std::vector<CAOSToken> tokens = TokenizeCAOS(text);
+    std::erase_if(tokens, [](const CAOSToken& token) { return token.IsGap(); });
+    return tokens;
+}
+
+/// The scripts of a file. The comments above the first one are no install script.
+std::vector<ScriptSection> ReadScripts(std::string_view text)
+{
+    std::vector<ScriptSection> sections = ParseScriptSections(text);
+    std::erase_if(sections, [](const ScriptSection& section) {
+        return section.kind != ScriptSectionKind::Event && ReadCode(section.text).empty();
+    });
+    return sections;
+}
+
 /// The place of a kind of script in the order of sending.
 int OrderOf(ScriptSectionKind kind)
 {
@@ -65,14 +82,6 @@ InjectStep MakeStep(const ScriptSection& section, GameVersion game)
             section.kind == ScriptSectionKind::Install ? "Install" : "Remove", section.kind, std::nullopt};
 }
 
-/// The header that the file begins with, if that is an event script's.
-std::optional<ScriptHeader> ReadFirstHeader(std::string_view text)
-{
-    std::vector<CAOSToken> tokens = TokenizeCAOS(text);
-    std::erase_if(tokens, [](const CAOSToken& token) { return token.IsGap(); });
-    return ReadScriptHeader(tokens);
-}
-
 } // namespace
 
 bool InjectChoice::Includes(ScriptSectionKind kind) const
@@ -94,9 +103,9 @@ InjectPlan PlanWholeInjection(const wxString& text)
     if (!script)
         return plan;
 
-    const std::vector<ScriptSection> sections = ParseScriptSections(*script);
+    const std::vector<ScriptSection> sections = ReadScripts(*script);
     InjectStep& step = plan.steps.emplace_back();
-    if (const std::optional<ScriptHeader> header = ReadFirstHeader(*script)) {
+    if (const std::optional<ScriptHeader> header = ReadScriptHeader(ReadCode(*script))) {
         step.command = FlatEventCommand(header->key, *script);
         if (sections.size() == 1) {
             step.kind = ScriptSectionKind::Event;
@@ -117,7 +126,7 @@ InjectPlan PlanSectionInjection(const wxString& text, GameVersion game, const In
     if (!script)
         return plan;
 
-    std::vector<ScriptSection> sections = ParseScriptSections(*script);
+    std::vector<ScriptSection> sections = ReadScripts(*script);
     std::ranges::stable_sort(sections, {}, [](const ScriptSection& section) { return OrderOf(section.kind); });
     const ScriptSection* duplicate = choice.events ? FindDuplicate(sections) : nullptr;
     if (sections.empty()) {

@@ -22,6 +22,9 @@ class ScriptInjector
 public:
     ScriptInjector(IAppFrame& frame, GameSession& game, InjectToast& toast);
 
+    /// Whether a script is on its way.
+    bool IsBusy() const { return m_isBusy; }
+
     /// Whether the active editor's script can be sent now, by sections or as a whole, whichever the game takes.
     bool CanInject(bool bySections) const;
 
