@@ -20,7 +20,9 @@ wxString DescribeFailure(const InjectStep& step, const InjectResult& result)
         else
             text = reason.empty() ? code : reason;
     }
-    return result.remark.empty() ? text : text + " " + result.remark;
+    if (result.remark.empty())
+        return text;
+    return text + (text.EndsWith(".") ? " " : ". ") + result.remark;
 }
 
 /// How many scripts of each kind were accepted, such as "1 install script, 2 event scripts".

@@ -9,12 +9,14 @@
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
+#include "ui/FadingToast.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <wx/frame.h>
 #include <wx/modalhook.h>
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -38,8 +40,8 @@ private:
     int m_answer;
 };
 
-/// A window with a script, and the game that it is for.
-class ScriptInjectorTest : public testing::TestWithParam<GameVersion>
+/// A window with a script, and the games that it is sent to.
+class ScriptInjectorTest : public testing::Test
 {
 protected:
     ScriptInjectorTest()
@@ -52,35 +54,47 @@ protected:
     ~ScriptInjectorTest() override
     {
         EngineTarget::Clear();
+        Preferences::Current() = Preferences();
         frame.Destroy();
     }
 
-    /// Makes the game the window's, reached by its port.
-    void Choose(const StandInGame& standIn, GameVersion version)
+    /// Makes the newer game that runs at the port the chosen one.
+    void Choose(int port, const std::string& name = "Docking Station")
     {
         CreatureConnection::EngineInstance copy;
-        copy.name = "Docking Station";
+        copy.name = name;
         copy.directory = home.Path();
-        copy.machineCfgPath = home.Write("machine.cfg", "\"Game Name\" \"Docking Station\"\n");
-        copy.port = standIn.Port();
-        if (IsNewerGame(version))
-            EngineTarget::Select(copy);
-        app.game = version;
-        session.LoadGameData(version);
+        copy.machineCfgPath = home.Write("machine.cfg", "\"Game Name\" \"" + name + "\"\n");
+        copy.port = port;
+        EngineTarget::Select(copy);
     }
 
-    void Inject(const wxString& script, const InjectChoice& choice = {.install = true, .events = true})
+    void Start(const wxString& script, const InjectChoice& choice = {.install = true, .events = true})
     {
         editor.SetContent(script, false);
         if (app.game == GameVersion::Creatures1)
             injector.InjectWhole();
         else
             injector.InjectSections(choice);
+    }
+
+    void Inject(const wxString& script, const InjectChoice& choice = {.install = true, .events = true})
+    {
+        Start(script, choice);
         EXPECT_TRUE(WaitUntil([&] { return !injector.IsBusy(); }));
     }
 
+    /// The text of the toast that shows; empty for none.
+    wxString Toast() const
+    {
+        for (const wxWindow* child : frame.GetChildren()) {
+            if (const auto* toast = dynamic_cast<const FadingToast*>(child); toast && toast->IsShown())
+                return toast->GetChildren()[0]->GetChildren()[0]->GetLabel();
+        }
+        return {};
+    }
+
     PrivateHome home;
-    Preferences& preferences = Preferences::Current();
     FakeAppFrame app;
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Editor", wxDefaultPosition, wxSize(600, 400));
     CaosEditorPanel& editor = *new CaosEditorPanel(&frame, app, 7);
@@ -89,27 +103,214 @@ protected:
     ScriptInjector injector{app, session, toast};
 };
 
-/// What a game was sent, without the questions that go before.
+/// What a game was sent besides questions.
 std::vector<std::string> Injected(const StandInGame& game)
 {
     std::vector<std::string> scripts = game.Scripts();
     std::erase_if(scripts, [](const std::string& script) {
-        return script.starts_with("outs \"test\"") || script.starts_with("outv eame") || script.starts_with("dde: putv") ||
-               script.find("gids") != std::string::npos;
+        return script.starts_with("outs \"test\"") || script.starts_with("outv eame") || script.starts_with("dde: ") ||
+               script.starts_with("gids");
     });
     return scripts;
 }
 
-TEST_F(ScriptInjectorTest, SendsTheSectionsToANewerGame)
+std::string ScriptIn(StandInGame& game, const StandInKey& key)
 {
-    StandInGame game(GameVersion::Creatures3);
-    Choose(game, GameVersion::Creatures3);
-    Inject("scrp 2 3 4 9\n  outv 1\nendm\niscr\nouts \"hi\"\n");
+    std::string source;
+    game.WithWorld([&](StandInWorld& world) { source = world.scripts.contains(key) ? world.scripts[key] : "none"; });
+    return source;
+}
+
+TEST_F(ScriptInjectorTest, SendsEachScriptToANewerGame)
+{
+    const StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    Inject("* Toy\nscrp 2 3 4 9\n  outv 1\nendm\niscr\nouts \"hi\"\nrscr\nscrx 2 3 4 9\n");
     EXPECT_THAT(Injected(game), ElementsAre("scrp 2 3 4 9\noutv 1\nendm", "\nouts \"hi\""));
     EXPECT_THAT(app.errors, IsEmpty());
     EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Install: hi"));
+    EXPECT_EQ(Toast(), "Injected 1 install script, 1 event script.");
     EXPECT_EQ(app.scriptoriumRefreshes, 1);
-    EXPECT_EQ(app.connections, std::vector{GameVersion::Creatures3});
+    EXPECT_THAT(app.connections, ElementsAre(GameVersion::Creatures3));
+}
+
+TEST_F(ScriptInjectorTest, AsksBeforeItReplaces)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    const char* script = "scrp 2 15 1000 9\nouts \"new\"\nendm\nscrp 2 15 1000 11\nendm";
+    {
+        const Answers declined(wxID_CANCEL); // as Esc does
+        Inject(script);
+        EXPECT_EQ(declined.count, 1);
+        EXPECT_THAT(Injected(game), ElementsAre("scrp 2 15 1000 11\n\nendm"));
+        EXPECT_EQ(Toast(), "Injected 1 event script.");
+    }
+    const Answers agreed(wxID_YES);
+    Inject(script);
+    EXPECT_EQ(agreed.count, 2);
+    EXPECT_EQ(ScriptIn(game, {2, 15, 1000, 9}), "outs \"new\"");
+
+    Preferences::Current().confirmReplaceScript = false;
+    Inject(script);
+    EXPECT_EQ(agreed.count, 2);
+}
+
+TEST_F(ScriptInjectorTest, ReplacesScriptsOfOlderGames)
+{
+    for (const GameVersion version : {GameVersion::Creatures1, GameVersion::Creatures2}) {
+        StandInGame game(version);
+        app.game = version;
+        const Answers agreed(wxID_YES);
+        Inject("scrp 2 15 1000 9\n  inst * now\n  stop\nendm");
+        EXPECT_EQ(agreed.count, 1);
+        EXPECT_THAT(Injected(game), ElementsAre("scrx 2 15 1000 9", "scrp 2 15 1000 9 inst,stop,endm"));
+        EXPECT_EQ(ScriptIn(game, {2, 15, 1000, 9}), "inst,stop");
+        EXPECT_THAT(app.errors, IsEmpty());
+    }
+}
+
+/// Creatures 2 with a script that the user replaces, which goes wrong.
+class FailedReplacementTest : public ScriptInjectorTest
+{
+protected:
+    FailedReplacementTest()
+    {
+        game.WithWorld([](StandInWorld& world) { world.scripts[kKey] = "inst,stop"; });
+        app.game = GameVersion::Creatures2;
+        Preferences::Current().confirmReplaceScript = false;
+    }
+
+    static constexpr StandInKey kKey = {2, 3, 4, 9};
+    static constexpr const char* kScript = "scrp 2 3 4 9\ntick 5\nendm\nscrp 2 3 4 10\nendm";
+    StandInGame game{GameVersion::Creatures2};
+};
+
+TEST_F(FailedReplacementTest, PutsTheOldScriptBack)
+{
+    game.Misbehave(Mishap::Refuse, 1, "scrp 2 3 4 9 tick");
+    Inject(kScript);
+    EXPECT_EQ(ScriptIn(game, kKey), "inst,stop");
+    EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), ""); // the next one is sent all the same
+    EXPECT_THAT(app.errors,
+                ElementsAre("[toy.cos] Event 2 3 4 9: Invalid command. The old script is still in the game."));
+    EXPECT_EQ(Toast(), "");
+}
+
+TEST_F(FailedReplacementTest, TellsWhenTheNewScriptArrivedAllTheSame)
+{
+    game.Misbehave(Mishap::CloseUnanswered, 2, "scrp 2 3 4 9 tick");
+    Inject(kScript);
+    EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), "none");
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 3 4 9: Communication error with game engine. The new script "
+                                        "is in the game all the same."));
+}
+
+TEST_F(FailedReplacementTest, KeepsTheTextOfAScriptThatIsLost)
+{
+    game.Misbehave(Mishap::Vanish, 1, "scrp 2 3 4 9 tick");
+    Inject(kScript);
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 3 4 9: Communication error with game engine. The old script "
+                                        "is no longer in the game. Its text is in the output pane."));
+    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Event 2 3 4 9: inst,stop"));
+}
+
+TEST_F(FailedReplacementTest, ClosingTheWindowDoesNotComeBetween)
+{
+    auto closing = std::make_unique<ScriptInjector>(app, session, toast);
+    game.Misbehave(Mishap::Delay, 1, "scrx");
+    editor.SetContent(kScript, false);
+    closing->InjectSections({.events = true});
+    EXPECT_TRUE(WaitUntil([&] { return ScriptIn(game, kKey) == "none"; }));
+    closing.reset();
+    EXPECT_EQ(ScriptIn(game, kKey), "tick 5");
+}
+
+TEST_F(ScriptInjectorTest, TellsThatTheGameRefused)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    game.Answer("scrp 2 3 4 9", "Expected an integer\n");
+    game.Answer("\nscrx 2 3 4 9", " invalid TARG");
+    Inject("nonsense 5\nscrp 2 3 4 9\nendm\nrscr\nscrx 2 3 4 9", {.install = true, .events = true, .remove = true});
+    EXPECT_THAT(app.errors,
+                ElementsAre("[toy.cos] Event 2 3 4 9: Expected an integer",
+                            "[toy.cos] Install: Invalid command nonsense", "[toy.cos] Remove: invalid TARG"));
+    EXPECT_EQ(Toast(), "");
+}
+
+TEST_F(ScriptInjectorTest, StopsWhenTheGameIsGone)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    game.Misbehave(Mishap::Vanish, 1, "scrp 2 3 4 9");
+    Inject("inst\nscrp 2 3 4 9\nendm\nscrp 2 3 4 10\nendm");
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 3 4 9: Communication error with game engine."));
+
+    Inject("inst");
+    EXPECT_THAT(app.errors, ElementsAre("Cannot connect to game engine."));
+    EXPECT_FALSE(session.IsConnected());
+}
+
+TEST_F(ScriptInjectorTest, SendsNothingToAnotherGame)
+{
+    const StandInGame creatures3(GameVersion::Creatures3);
+    Choose(creatures3.Port());
+    ASSERT_TRUE(session.EnsureConnection(true));
+    const StandInGame creatures1(GameVersion::Creatures1);
+    app.game = GameVersion::Creatures2;
+    EXPECT_FALSE(session.IsConnected());
+    Inject("scrp 2 15 1000 9\nendm");
+    EXPECT_THAT(Injected(creatures3), IsEmpty());
+    EXPECT_THAT(Injected(creatures1), IsEmpty());
+    EXPECT_THAT(app.errors, ElementsAre("Cannot connect to game engine."));
+}
+
+TEST_F(ScriptInjectorTest, ChecksAgainWhenARelatedGameAnswers)
+{
+    const auto load = [this](const char* table) {
+        EXPECT_TRUE(app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data" / table / "caos.syntax"));
+    };
+    const StandInGame game(GameVersion::CreaturesVillage);
+    Choose(game.Port(), "Creatures Village");
+    load("c3");
+    app.onConnection = [&] { load("cv"); };
+    Inject("_cd_ ejct\n");
+    EXPECT_EQ(app.game, GameVersion::CreaturesVillage);
+    EXPECT_THAT(Injected(game), IsEmpty());
+    EXPECT_THAT(app.errors, Contains("Found 1 syntax error."));
+}
+
+TEST_F(ScriptInjectorTest, SendsOneScriptAtATime)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    Start("outv 1");
+    EXPECT_FALSE(injector.CanInject(true));
+    Inject("outv 2");
+    EXPECT_THAT(Injected(game), ElementsAre("outv 1"));
+    EXPECT_TRUE(injector.CanInject(true));
+}
+
+TEST_F(ScriptInjectorTest, ASilentGameKeepsNobodyWaiting)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    game.Misbehave(Mishap::Silence, -1, "outv");
+    Start("outv 1");
+    EXPECT_TRUE(WaitUntil([&] { return !Injected(game).empty(); }));
+    EXPECT_TRUE(injector.IsBusy()); // Closing the window now ends it at once.
+}
+
+TEST_F(ScriptInjectorTest, GivesUpWhenTheUserChoosesAnotherGame)
+{
+    const StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    Start("outv 1");
+    app.game = GameVersion::Creatures1;
+    EXPECT_TRUE(WaitUntil([&] { return !injector.IsBusy(); }));
+    EXPECT_THAT(Injected(game), IsEmpty());
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos]: Not injected. Another game was chosen meanwhile."));
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "connection/GameConnection.h"
 #include "ui/IAppFrame.h"
 
+#include <functional>
 #include <utility>
 #include <vector>
 
@@ -38,6 +39,7 @@ public:
     std::vector<wxString> commandLineTexts;
     std::vector<GameVersion> gameChanges;
     std::vector<GameVersion> connections;
+    std::function<void()> onConnection; ///< called for each of them
     int scriptoriumRefreshes = 0;
     int detections = 0;
     int relexes = 0;
@@ -193,6 +195,8 @@ public:
     {
         game = version;
         connections.push_back(version);
+        if (onConnection)
+            onConnection();
     }
     void RedetectGame() override { ++detections; }
     void ReLexAllEditors() override { ++relexes; }

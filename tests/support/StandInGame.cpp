@@ -151,11 +151,12 @@ void StandInGame::Answer(const std::string& beginning, const std::string& reply)
     m_answers[beginning] = reply;
 }
 
-void StandInGame::Misbehave(Mishap mishap, int times)
+void StandInGame::Misbehave(Mishap mishap, int times, const std::string& beginning)
 {
     const std::lock_guard guard(m_lock);
     m_mishap = mishap;
     m_mishapsLeft = times;
+    m_mishapBeginning = beginning;
 }
 
 void StandInGame::SetDelay(int milliseconds)
@@ -266,7 +267,7 @@ std::pair<std::string, Mishap> StandInGame::Reply(const std::string& request)
             return {Control(script), Mishap::None};
         m_requests.push_back(request);
         m_scripts.push_back(script);
-        const Mishap mishap = NextMishap();
+        const Mishap mishap = NextMishap(script);
         return {RunScript(script, mishap).text, mishap};
     }
 
@@ -275,7 +276,7 @@ std::pair<std::string, Mishap> StandInGame::Reply(const std::string& request)
     if (header.verb == "EXEC" && body.starts_with("standin "))
         return {BridgeReply("OK", Control(body)), Mishap::None};
     m_requests.push_back(request);
-    const Mishap mishap = NextMishap();
+    const Mishap mishap = NextMishap(body);
     if (header.verb == "INFO")
         return {BridgeReply("OK", Info()), mishap};
     if (header.verb != "EXEC")
@@ -312,9 +313,9 @@ std::string StandInGame::Info() const
     return text;
 }
 
-Mishap StandInGame::NextMishap()
+Mishap StandInGame::NextMishap(std::string_view script)
 {
-    if (m_mishapsLeft == 0)
+    if (m_mishapsLeft == 0 || !script.starts_with(m_mishapBeginning))
         return Mishap::None;
     if (m_mishapsLeft > 0)
         --m_mishapsLeft;
@@ -356,5 +357,6 @@ std::string StandInGame::Control(std::string_view order)
                "vanish";
     m_mishap = found->second;
     m_mishapsLeft = m_mishap == Mishap::None ? 0 : -1;
+    m_mishapBeginning.clear();
     return "Done.";
 }

@@ -45,8 +45,8 @@ public:
     /// Requests that begin with the text get this reply from now on. The longest such text wins.
     void Answer(const std::string& beginning, const std::string& reply);
 
-    /// The coming replies go wrong, `times` of them or all.
-    void Misbehave(Mishap mishap, int times = -1);
+    /// The coming replies go wrong, `times` of them or all; with a beginning, only those to scripts that begin so.
+    void Misbehave(Mishap mishap, int times = -1, const std::string& beginning = {});
     void SetDelay(int milliseconds);
 
     /// The scripts received, in order and byte for byte.
@@ -72,7 +72,7 @@ private:
     StandInResult RunScript(const std::string& script, Mishap mishap);
     std::string Control(std::string_view order);
     std::string Info() const;
-    Mishap NextMishap();
+    Mishap NextMishap(std::string_view script);
 
     mutable std::mutex m_lock; ///< guards everything but the sockets
     StandInWorld m_world;
@@ -82,6 +82,7 @@ private:
     std::vector<std::string> m_scripts;
     Mishap m_mishap = Mishap::None;
     int m_mishapsLeft = 0;
+    std::string m_mishapBeginning; ///< of the scripts that go wrong
     int m_delay = 200;
     bool m_vanished = false;
 

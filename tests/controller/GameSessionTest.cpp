@@ -1,0 +1,179 @@
+#include "controller/GameSession.h"
+
+#include "connection/EngineTarget.h"
+#include "controller/EngineMenu.h"
+#include "core/ProjectInfo.h"
+#include "support/FakeAppFrame.h"
+#include "support/Gui.h"
+#include "support/PrivateHome.h"
+#include "support/StandInGame.h"
+#include "ui/CommandIds.h"
+#include "ui/MenuBuilder.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <wx/frame.h>
+#include <wx/menu.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+constexpr const char* kTable = "command|bark||sounds|same|Makes a dog bark.\n";
+
+/// A window, and a copy of a newer game that the user chose.
+class GameSessionTest : public testing::Test
+{
+protected:
+    GameSessionTest() { app.frame = &frame; }
+    ~GameSessionTest() override
+    {
+        EngineTarget::Clear();
+        frame.Destroy();
+    }
+
+    void Choose(const std::string& name, int port = 0)
+    {
+        CreatureConnection::EngineInstance copy;
+        copy.name = name;
+        copy.directory = home.Path();
+        copy.machineCfgPath = home.Write("machine.cfg", "\"Game Name\" \"" + name + "\"\n\"Main Directory\" \"" +
+                                                            (home.Path() / "engine").string() + "\"\n");
+        copy.port = port;
+        EngineTarget::Select(copy);
+    }
+
+    bool Knows(const char* word) const { return app.syntax.FindCommand(word) != nullptr; }
+
+    PrivateHome home;
+    FakeAppFrame app;
+    wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Window");
+    GameSession session{app};
+};
+
+TEST_F(GameSessionTest, TakesTheCommandTableOfTheChosenEngine)
+{
+    home.Write("engine/caos.syntax", kTable);
+    home.Write("engine/ClassifierNames.txt", "2 15 1000 \"Bell\"\n");
+    Choose("Docking Station");
+    session.LoadGameData(GameVersion::Creatures3);
+    EXPECT_TRUE(Knows("bark"));
+    EXPECT_FALSE(Knows("outv"));
+    EXPECT_NE(app.reference.Find("bark"), nullptr);
+
+    // Another game's table stays out, and no copy of it is kept.
+    session.LoadGameData(GameVersion::CreaturesVillage);
+    EXPECT_FALSE(Knows("bark"));
+    EXPECT_TRUE(Knows("outv"));
+
+    // The copy serves when the engine is gone.
+    EngineTarget::Clear();
+    session.LoadGameData(GameVersion::Creatures3);
+    EXPECT_TRUE(Knows("bark"));
+}
+
+TEST_F(GameSessionTest, KnowsEveryGameWithoutAnEngine)
+{
+    for (const GameVersion game : kAllGames) {
+        session.LoadGameData(game);
+        EXPECT_TRUE(app.syntax.IsLoaded());
+        const CAOSReferenceEntry* entry = app.reference.Find("setv");
+        ASSERT_NE(entry, nullptr);
+        EXPECT_NE(entry->syntax, "SETV") << "the parameters have no names";
+        EXPECT_EQ(app.classifierNames.gameVersion, game);
+        EXPECT_EQ(app.valueDecodeInfo.game, game);
+    }
+}
+
+TEST_F(GameSessionTest, KeepsTheTableWhenAnEnginesCannotBeRead)
+{
+    session.LoadGameData(GameVersion::Creatures3);
+    home.Write("engine/caos.syntax", "");
+    Choose("Docking Station");
+    session.LoadGameData(GameVersion::Creatures3);
+    EXPECT_TRUE(Knows("outv"));
+}
+
+TEST_F(GameSessionTest, ShowsTheChosenGame)
+{
+    const StandInGame game(GameVersion::Creatures3);
+    Choose("Docking Station", game.Port());
+    app.game = GameVersion::Creatures1;
+    session.SelectGame(GameVersion::Creatures3);
+    EXPECT_THAT(app.gameChanges, ElementsAre(GameVersion::Creatures3));
+    session.OnGameChanged(GameVersion::Creatures3);
+    EXPECT_EQ(frame.GetTitle(), "Velk Kestrix - Docking Station");
+    EXPECT_EQ(app.statusConnection, "Connected: Docking Station");
+
+    app.game = GameVersion::Creatures1; // as when a file of that game is opened
+    session.OnGameChanged(GameVersion::Creatures1);
+    EXPECT_EQ(frame.GetTitle(), "Velk Kestrix - Creatures 1");
+    EXPECT_EQ(app.statusConnection, "Disconnected");
+}
+
+TEST_F(GameSessionTest, AsksTheEngineWhatItCanDoWithoutWaiting)
+{
+    StandInGame game(GameVersion::Creatures3);
+    game.WithWorld([](StandInWorld& world) { world.communityEdition = 8; });
+    Choose("Docking Station", game.Port());
+    ASSERT_TRUE(session.EnsureConnection(true));
+    session.ProbeEngineVersion();
+    EXPECT_EQ(session.CommunityEdition(), 0);
+    EXPECT_TRUE(WaitUntil([&] { return session.CommunityEdition() == 8; }));
+}
+
+TEST_F(GameSessionTest, ReportsAGameThatCannotBeReached)
+{
+    Choose("Docking Station");
+    EXPECT_FALSE(session.EnsureConnection(false));
+    EXPECT_THAT(app.errors, IsEmpty());
+    EXPECT_FALSE(session.EnsureConnection(true));
+    EXPECT_THAT(app.errors, ElementsAre("Cannot connect to game engine."));
+    session.Connect();
+    EXPECT_EQ(app.detections, 1);
+}
+
+TEST(EngineMenu, TellsEnginesApart)
+{
+    const auto engine = [](const char* directory, std::uint64_t pid) {
+        CreatureConnection::EngineInstance instance;
+        instance.name = "Docking Station";
+        instance.directory = directory;
+        instance.pid = pid;
+        return instance;
+    };
+    const CreatureConnection::EngineInstance engines[] = {engine("/a/games/ds", 1), engine("/b/games/ds", 2),
+                                                          engine("/c/games/ds", 3), engine("/c/games/ds", 4)};
+    EXPECT_THAT(LabelEngines(engines), ElementsAre("Docking Station - /a/games/ds", "Docking Station - /b/games/ds",
+                                                   "Docking Station - /c/games/ds", "Docking Station - games/ds"));
+    const CreatureConnection::EngineInstance same[] = {engine("/a/ds", 1), engine("/a/ds", 2), engine("/a/ds", 3)};
+    EXPECT_THAT(LabelEngines(same),
+                ElementsAre("Docking Station - /a/ds (pid 1)", "Docking Station - /a/ds", "Docking Station - a/ds"));
+}
+
+TEST_F(GameSessionTest, AStoppedEngineStaysInTheMenu)
+{
+    frame.SetMenuBar(MenuBuilder::CreateMenuBar(false, GameVersion::Creatures3));
+    Choose("Stopped Game", 5000);
+    EngineMenu menu(app);
+    menu.Refresh();
+    const wxMenuItem* item = nullptr;
+    for (int id = ID_ConnectFirst; id <= ID_ConnectLast && !item; ++id) {
+        const wxMenuItem* candidate = frame.GetMenuBar()->FindItem(id);
+        if (candidate && candidate->GetItemLabelText().StartsWith("Stopped Game"))
+            item = candidate;
+    }
+    ASSERT_NE(item, nullptr);
+    EXPECT_TRUE(item->IsChecked());
+    EXPECT_FALSE(item->IsEnabled());
+    EXPECT_EQ(item->GetHelp(), "This copy is not running.");
+    EXPECT_EQ(EngineTarget::Current()->port, 0);
+
+    menu.Select(-1);
+    EXPECT_FALSE(EngineTarget::Current());
+    EXPECT_TRUE(frame.GetMenuBar()->IsChecked(ID_ConnectAuto));
+    EXPECT_EQ(app.detections, 1);
+}
+
+} // namespace
