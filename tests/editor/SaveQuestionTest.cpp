@@ -1,0 +1,87 @@
+#include "core/FileUtil.h"
+#include "support/DialogAnswers.h"
+#include "support/EditorAppFrame.h"
+#include "support/PrivateHome.h"
+
+#include <gmock/gmock.h>
+#include <wx/stc/stc.h>
+
+using testing::ElementsAre;
+using testing::StartsWith;
+
+namespace {
+
+class SaveQuestionTest : public testing::Test
+{
+protected:
+    wxString Path(const char* name) const { return FileUtil::FromNativePath(home.Path() / name); }
+
+    const PrivateHome home;
+    EditorAppFrame app;
+    CaosEditorPanel& editor = *app.CreateNewEditor("bell", true);
+};
+
+TEST_F(SaveQuestionTest, ComesOnlyForChanges)
+{
+    const DialogAnswers answers;
+    editor.SetContent("stop\n", false);
+    EXPECT_TRUE(editor.PromptSaveIfModified());
+}
+
+TEST_F(SaveQuestionTest, SavesOnlyOnAnExplicitYes)
+{
+    editor.Origin().filePath = Path("bell.cos");
+    editor.GetTextControl().AddText("stop\n");
+    {
+        // Escape answers like the button to cancel.
+        const DialogAnswers answers({wxID_CANCEL, wxID_NO});
+        EXPECT_FALSE(editor.PromptSaveIfModified());
+        EXPECT_TRUE(editor.PromptSaveIfModified());
+        EXPECT_EQ(answers.texts[0], "Kestrix: Save changes to 'bell'?");
+    }
+    EXPECT_TRUE(editor.IsModified());
+    EXPECT_FALSE(wxFileExists(Path("bell.cos")));
+
+    const DialogAnswers answers({wxID_YES});
+    EXPECT_TRUE(editor.PromptSaveIfModified());
+    EXPECT_FALSE(editor.IsModified());
+    EXPECT_EQ(home.Read("bell.cos"), "stop\r\n");
+    EXPECT_THAT(app.savedFiles, ElementsAre(Path("bell.cos")));
+}
+
+TEST_F(SaveQuestionTest, AFailedSaveKeepsTheEditorOpenAndTheFileAsItWas)
+{
+    home.Write("bell.cos", "old");
+    editor.Origin().filePath = Path("bell.cos");
+    editor.GetTextControl().AddText(L"outs \"\u0436\""); // which the games can't store
+    const DialogAnswers answers({wxID_YES, wxID_OK});
+    EXPECT_FALSE(editor.PromptSaveIfModified());
+    EXPECT_THAT(answers.texts[1].utf8_string(), StartsWith("Error: Failed to save file.\n\n"));
+    EXPECT_TRUE(editor.IsModified());
+    EXPECT_EQ(home.Read("bell.cos"), "old");
+}
+
+TEST_F(SaveQuestionTest, PutsAScriptBackWhereItBelongs)
+{
+    editor.Origin().containerPath = Path("gone.cob");
+    editor.GetTextControl().AddText("stop");
+    DialogAnswers answers({wxID_YES, wxID_OK, wxID_YES, wxID_OK});
+    EXPECT_FALSE(editor.PromptSaveIfModified());
+    EXPECT_THAT(answers.texts[1].utf8_string(), StartsWith("Error: Failed to save script to container: "));
+
+    editor.Origin().containerPath.clear();
+    editor.Origin().bootstrapPath = "/boot/bell.cos";
+    EXPECT_FALSE(editor.PromptSaveIfModified());
+    EXPECT_THAT(answers.texts[3].utf8_string(), StartsWith("Error: Failed to save script back to bootstrap file."));
+    EXPECT_TRUE(editor.IsModified());
+}
+
+TEST_F(SaveQuestionTest, ACancelledChoiceOfAFileKeepsAnUntitledScriptOpen)
+{
+    editor.GetTextControl().AddText("stop");
+    const DialogAnswers answers({wxID_YES, wxID_CANCEL});
+    EXPECT_FALSE(editor.PromptSaveIfModified());
+    EXPECT_TRUE(editor.IsModified());
+}
+
+} // namespace
