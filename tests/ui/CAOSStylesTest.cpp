@@ -1,5 +1,7 @@
 #include "ui/CAOSStyles.h"
 
+#include "support/Mutations.h"
+
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -97,6 +99,22 @@ TEST(CAOSStyles, ColourEntriesOfTheCommandLine)
     };
     for (const Case& c : cases)
         EXPECT_EQ(Letters(FindCommandLineStyles(c.text, Syntax(), SampleWords())), c.styles) << c.text;
+}
+
+TEST(CAOSStyles, AnyLineIsColouredAsInTheWholeText)
+{
+    const std::string script = "* a\n*#Name = \"b\" c\n*# link 1 \"d\"\n\nnew: simp 1 2 3 \"x\\\"\" 'a' %101 12ab\r\n"
+                               "doif {1 \"b\"} <> [1 2] and va00 = -.5\n\tgsub $pos $$ /help\nendi * b\n\"open $pos\n";
+    ReadMutations({script}, [](std::string_view text) {
+        const std::string styles = FindStyles(text, Syntax(), true);
+        ASSERT_EQ(styles.size(), text.size());
+        const std::size_t line = text.find('\n', text.size() / 2) + 1;
+        if (line > 1 && text[line - 2] != '\\') {
+            ASSERT_EQ(FindStyles(text.substr(line), Syntax(), IsCommentHeader(text.substr(0, line))),
+                      styles.substr(line));
+        }
+        ASSERT_EQ(FindCommandLineStyles(text, Syntax(), SampleWords()).size(), text.size());
+    });
 }
 
 } // namespace
