@@ -1,0 +1,49 @@
+#include "ui/CaosCompletion.h"
+
+#include "ui/StyledText.h"
+
+#include <wx/stc/stc.h>
+
+namespace {
+
+constexpr char kSeparator = '\n';
+constexpr char kTypeSeparator = '\t'; // The control's own, "?", may stand in a name.
+
+} // namespace
+
+void CaosCompletion::Init(wxStyledTextCtrl& control)
+{
+    control.AutoCompSetSeparator(kSeparator);
+    control.AutoCompSetTypeSeparator(kTypeSeparator);
+    control.AutoCompSetOrder(wxSTC_ORDER_CUSTOM);
+    control.AutoCompSetIgnoreCase(true);
+    control.AutoCompSetChooseSingle(false);
+    control.AutoCompSetCancelAtStart(false);
+    control.AutoCompSetDropRestOfWord(true);
+}
+
+bool CaosCompletion::Complete(wxStyledTextCtrl& control, const CAOSSyntax& syntax, const CompletionNames& names,
+                              bool commandLine)
+{
+    if (!control.GetSelectionEmpty())
+        return false;
+    const int caret = control.GetCurrentPos();
+    const std::string line =
+        StyledText::GetBytes(control, control.PositionFromLine(control.LineFromPosition(caret)), caret);
+    const CompletionContext context = FindCompletionContext(line, commandLine);
+    const std::vector<std::string> found = FindCompletions(context, syntax, names);
+    if (found.empty())
+        return false;
+
+    const int typed = static_cast<int>(context.word.size());
+    if (found.size() == 1) {
+        StyledText::ReplaceBytes(control, caret - typed, caret, found.front());
+        control.GotoPos(caret - typed + static_cast<int>(found.front().size()));
+        return true;
+    }
+    std::string list;
+    for (const std::string& name : found)
+        list.append(list.empty() ? 0 : 1, kSeparator).append(name);
+    control.AutoCompShow(typed, wxString::FromUTF8(list));
+    return true;
+}
