@@ -1,7 +1,6 @@
 #include "controller/EditCommands.h"
 
 #include "caos/ScriptFormatter.h"
-#include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
@@ -156,15 +155,8 @@ void EditCommands::Reformat()
     CaosEditorPanel* editor = m_frame.GetActiveEditor();
     if (!editor)
         return;
-    const Preferences& preferences = Preferences::Current();
-    const LayoutOptions layout{preferences.tabWidth, preferences.indentUseTabs, preferences.indentComments,
-                               preferences.preserveNewlinesOnReformat};
-    const std::string text = editor->GetTextBytes();
-    const std::string result = ScriptFormatter::Reformat(text, m_frame.GetSyntax(), layout);
-    if (result == text)
-        return;
     const EditStep step(editor->GetTextControl());
-    editor->ApplyReformattedText(result);
+    editor->Reformat();
 }
 
 void EditCommands::SendToCommandLine()

@@ -4,13 +4,18 @@
 #include "core/Preferences.h"
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
+#include "editor/AutoIndent.h"
+#include "editor/BlockMatcher.h"
 #include "editor/EditorAutosave.h"
 #include "editor/EditorDropTarget.h"
 #include "editor/EditorValidation.h"
+#include "editor/Folding.h"
 #include "editor/TextPlaces.h"
 #include "editor/ViewKeeper.h"
 #include "editor/WordHighlight.h"
 #include "ui/CAOSLexer.h"
+#include "ui/CaosCompletion.h"
+#include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
 #include "ui/ToolkitColour.h"
 
@@ -56,7 +61,10 @@ CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
       m_lexer(std::make_unique<CAOSLexer>()),
       m_validation(std::make_unique<EditorValidation>(*m_text, frame)),
       m_autosave(std::make_unique<EditorAutosave>(*this)),
-      m_wordHighlight(std::make_unique<WordHighlight>(*m_text))
+      m_wordHighlight(std::make_unique<WordHighlight>(*m_text)),
+      m_autoIndent(std::make_unique<AutoIndent>(*m_text, frame)),
+      m_folding(std::make_unique<Folding>(*m_text)),
+      m_blocks(std::make_unique<BlockMatcher>(*m_text, frame))
 {
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(m_text, 1, wxEXPAND);
@@ -74,6 +82,7 @@ CaosEditorPanel::~CaosEditorPanel()
 
 void CaosEditorPanel::SetUpTextControl()
 {
+    CaosCompletion::Init(*m_text);
     m_text->SetEOLMode(wxSTC_EOL_LF);
     m_text->SetScrollWidth(1);
     m_text->SetScrollWidthTracking(true);
@@ -89,6 +98,9 @@ void CaosEditorPanel::BindEvents()
     m_text->Bind(wxEVT_STC_STYLENEEDED,
                  [this](wxStyledTextEvent& event) { m_lexer->StyleNeeded(*m_text, event.GetPosition()); });
     m_text->Bind(wxEVT_STC_MODIFIED, &CaosEditorPanel::OnModified, this);
+    m_text->Bind(wxEVT_STC_CHARADDED, &CaosEditorPanel::OnCharAdded, this);
+    m_text->Bind(wxEVT_STC_UPDATEUI, [this](wxStyledTextEvent&) { OnCaretMoved(); });
+    m_text->Bind(wxEVT_KEY_DOWN, &CaosEditorPanel::OnKeyDown, this);
     m_text->Bind(wxEVT_STC_DOUBLECLICK, [this](wxStyledTextEvent& event) {
         event.Skip();
         CallAfter([this] { m_wordHighlight->ShowSelectedWord(); });
@@ -105,6 +117,21 @@ void CaosEditorPanel::OnModified(wxStyledTextEvent& event)
     event.Skip();
     m_pauseTimer.StartOnce(kPauseTime);
     m_autosave->OnTextChanged();
+    m_blocks->Forget();
+    if (!m_plainText)
+        m_autoIndent->OnModified(event);
+}
+
+void CaosEditorPanel::OnCaretMoved()
+{
+    if (m_frame.GetActiveEditor() == this) {
+        const int line = m_text->GetCurrentLine();
+        m_frame.SetStatusLine(line, m_text->GetCurrentPos() - m_text->PositionFromLine(line));
+        m_frame.SetStatusFile(GetStatusSource());
+    }
+    m_wordHighlight->OnSelectionChanged();
+    if (!m_plainText)
+        m_blocks->Update();
 }
 
 void CaosEditorPanel::OnEditingPause()
@@ -115,6 +142,7 @@ void CaosEditorPanel::OnEditingPause()
 void CaosEditorPanel::OnTextReplaced()
 {
     m_pauseTimer.Stop();
+    m_autoIndent->Stop();
     ReadWholeText();
 }
 
@@ -124,6 +152,7 @@ void CaosEditorPanel::ReadWholeText()
         return;
     const std::string text = GetTextBytes();
     m_validation->Check(text);
+    m_folding->Update(text, m_frame.GetSyntax());
 }
 
 std::string CaosEditorPanel::GetTextBytes() const
@@ -174,11 +203,13 @@ void CaosEditorPanel::SetContentPreservingCaret(const wxString& text)
     const PlaceInLine anchor(*m_text, m_text->GetAnchor());
     const bool hasSelection = m_text->GetCurrentPos() != m_text->GetAnchor();
     const std::string bytes = text.utf8_string();
+    const std::vector<ContractedFold> folds = m_folding->GetContracted();
     {
         const ViewKeeper view(*m_text);
         StyledText::ReplaceBytes(*m_text, 0, m_text->GetLength(), bytes);
         SetModified(false);
         OnTextReplaced();
+        m_folding->Contract(folds);
         const int newCaret = caret.FindIn(*m_text, bytes);
         m_text->SetCurrentPos(newCaret);
         m_text->SetAnchor(hasSelection ? anchor.FindIn(*m_text, bytes) : newCaret);
@@ -202,10 +233,14 @@ void CaosEditorPanel::ApplyReformattedText(const std::string& newText)
     const int caret = map(m_text->GetCurrentPos());
     const int anchor = map(m_text->GetAnchor());
 
+    const std::vector<ContractedFold> folds = m_folding->GetContracted();
     const ViewKeeper view(*m_text);
     const TextChange change = FindChange(oldText, newText);
     StyledText::ReplaceBytes(*m_text, static_cast<int>(change.start), static_cast<int>(change.oldEnd),
                              std::string_view(newText).substr(change.start, change.newEnd - change.start));
+    m_autoIndent->Stop();
+    m_folding->Update(newText, m_frame.GetSyntax());
+    m_folding->Contract(folds);
     m_text->SetCurrentPos(caret);
     m_text->SetAnchor(anchor);
 }
@@ -233,6 +268,7 @@ void CaosEditorPanel::SetModified(bool modified)
 void CaosEditorPanel::SetPlainText()
 {
     m_plainText = true;
+    m_autoIndent->Stop();
     m_validation->Clear();
     CAOSLexer::ApplyPlainTextTheme(*m_text, ThemeColors::Get());
 }
@@ -244,6 +280,7 @@ std::span<const ValidationError> CaosEditorPanel::GetErrors() const
 
 void CaosEditorPanel::Revalidate()
 {
+    m_blocks->Forget();
     ReadWholeText();
 }
 

@@ -11,10 +11,13 @@
 #include <span>
 #include <string>
 
+class AutoIndent;
+class BlockMatcher;
+class CAOSLexer;
 class CAOSSyntax;
 class EditorAutosave;
 class EditorValidation;
-class CAOSLexer;
+class Folding;
 class WordHighlight;
 class wxStyledTextCtrl;
 class wxStyledTextEvent;
@@ -88,8 +91,13 @@ public:
     void FlashLine(int line);
     /// The last line (from 0) that a command on whole lines works on.
     int BlockOperationEndLine() const;
+    /// Writes the indentation of all lines in tabs or blanks, as the settings say.
     void ConvertLeadingIndentation();
+    /// Lays the script out anew.
+    void Reformat();
+    /// Pastes, and lays the script out anew when several lines came in.
     void PasteWithReformat();
+    BlockMatcher& Blocks() { return *m_blocks; }
 
     // DocumentPanel
 
@@ -106,6 +114,9 @@ private:
     void SetUpTextControl();
     void BindEvents();
     void OnModified(wxStyledTextEvent& event);
+    void OnCharAdded(wxStyledTextEvent& event);
+    void OnKeyDown(wxKeyEvent& event);
+    void OnCaretMoved();
     void OnEditingPause();
     void OnTextReplaced();
     /// Does all that reads the whole text and so can't be done at each keystroke.
@@ -123,6 +134,9 @@ private:
     std::unique_ptr<EditorValidation> m_validation;
     std::unique_ptr<EditorAutosave> m_autosave;
     std::unique_ptr<WordHighlight> m_wordHighlight;
+    std::unique_ptr<AutoIndent> m_autoIndent;
+    std::unique_ptr<Folding> m_folding;
+    std::unique_ptr<BlockMatcher> m_blocks;
     wxTimer m_pauseTimer; ///< runs out when the user has stopped typing for a moment
     wxTimer m_flashTimer;
 };

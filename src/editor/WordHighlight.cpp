@@ -1,5 +1,6 @@
 #include "editor/WordHighlight.h"
 
+#include "core/TextUtil.h"
 #include "editor/TextPlaces.h"
 #include "ui/CAOSLexer.h"
 #include "ui/StyledText.h"
@@ -13,13 +14,25 @@ void WordHighlight::ShowSelectedWord()
     if (word.empty() || word.find_first_of(" \t\r\n") != std::string::npos)
         return;
     Clear();
+    m_word = word;
     m_control.SetIndicatorCurrent(CAOSLexer::kWordHighlight);
     for (const auto& [start, end] : FindWholeWords(StyledText::GetBytes(m_control), word))
         m_control.IndicatorFillRange(start, end - start);
 }
 
+void WordHighlight::OnSelectionChanged()
+{
+    if (m_word.empty())
+        return;
+    const std::string selected =
+        StyledText::GetBytes(m_control, m_control.GetSelectionStart(), m_control.GetSelectionEnd());
+    if (!EqualsNoCase(selected, m_word))
+        Clear();
+}
+
 void WordHighlight::Clear()
 {
+    m_word.clear();
     m_control.SetIndicatorCurrent(CAOSLexer::kWordHighlight);
     m_control.IndicatorClearRange(0, m_control.GetLength());
 }

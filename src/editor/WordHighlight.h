@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 class wxStyledTextCtrl;
 
 /// Marks every place where the word stands that the user double-clicked.
@@ -10,8 +12,11 @@ public:
 
     /// Marks the selected word. A selection that isn't one word changes nothing.
     void ShowSelectedWord();
+    /// Takes the marks away when the word isn't selected any more.
+    void OnSelectionChanged();
     void Clear();
 
 private:
     wxStyledTextCtrl& m_control;
+    std::string m_word; ///< the marked one
 };

@@ -1,18 +1,12 @@
-#include "editor/CaosEditorPanel.h"
-
-#include "core/Preferences.h"
+#include "EditorTest.h"
 #include "core/ThemeColors.h"
 #include "editor/EditorValidation.h"
-#include "support/FakeAppFrame.h"
-#include "support/Gui.h"
 #include "ui/CAOSLexer.h"
 #include "ui/EditStep.h"
 
 #include <gmock/gmock.h>
 #include <wx/clipbrd.h>
 #include <wx/dnd.h>
-#include <wx/frame.h>
-#include <wx/stc/stc.h>
 #include <wx/timer.h>
 #include <wx/uiaction.h>
 
@@ -21,48 +15,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// An editor in a window, with the command table of Creatures 3.
-class CaosEditorPanelTest : public testing::Test
-{
-protected:
-    CaosEditorPanelTest()
-    {
-        Preferences::SetCurrent(&preferences);
-        app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
-        app.frame = &frame;
-        frame.Show();
-        frame.SendSizeEvent();
-        HandlePendingEvents();
-    }
-    ~CaosEditorPanelTest() override
-    {
-        editor.SetModified(false);
-        frame.DestroyChildren();
-        frame.Destroy();
-        Preferences::SetCurrent(nullptr);
-    }
-
-    void Load(const wxString& content) { editor.SetContent(content, false); }
-
-    /// What is marked with an indicator.
-    std::vector<wxString> Marked(int indicator) const
-    {
-        std::vector<wxString> marked;
-        for (int start = 0; start < text.GetLength();) {
-            const int end = std::max(text.IndicatorEnd(indicator, start), start + 1);
-            if (text.IndicatorValueAt(indicator, start))
-                marked.push_back(text.GetTextRange(start, end));
-            start = end;
-        }
-        return marked;
-    }
-
-    Preferences preferences;
-    FakeAppFrame app;
-    wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Editor", wxDefaultPosition, wxSize(600, 400));
-    CaosEditorPanel& editor = *new CaosEditorPanel(&frame, app, 0);
-    wxStyledTextCtrl& text = editor.GetTextControl();
-};
+using CaosEditorPanelTest = EditorTest;
 
 TEST_F(CaosEditorPanelTest, LoadedTextIsUnmodifiedAndWhole)
 {

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CAOSSyntax;
+class wxStyledTextCtrl;
+
+/// The fold level of each line of a script, in the text control's scheme. Blocks fold, and the description comments at
+/// the top.
+std::vector<int> FindFoldLevels(std::string_view script, const CAOSSyntax& syntax);
+
+/// A fold that the user closed, known by the text of its first line, so that it is found again in a changed script.
+struct ContractedFold
+{
+    std::string header; ///< with single blanks
+    int occurrence = 0; ///< how many folds above it begin alike
+
+    friend auto operator<=>(const ContractedFold&, const ContractedFold&) = default;
+};
+
+/// The folds of one text control.
+class Folding
+{
+public:
+    explicit Folding(wxStyledTextCtrl& control) : m_control(control) {}
+
+    /// Sets the folds of the control's text, which the caller has at hand.
+    void Update(std::string_view script, const CAOSSyntax& syntax);
+
+    std::vector<ContractedFold> GetContracted() const;
+    /// Closes the folds that are still there; opens none.
+    void Contract(const std::vector<ContractedFold>& folds);
+
+private:
+    template<typename Visitor>
+    void VisitFolds(Visitor visit) const;
+
+    wxStyledTextCtrl& m_control;
+};
