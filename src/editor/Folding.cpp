@@ -66,8 +66,27 @@ std::vector<int> FindFoldLevels(std::string_view script, const CAOSSyntax& synta
 
 void Folding::Update(std::string_view script, const CAOSSyntax& syntax)
 {
-    for (int line = 0; const int level : FindFoldLevels(script, syntax))
-        m_control.SetFoldLevel(line++, level);
+    bool isChanged = false;
+    for (int line = 0; const int level : FindFoldLevels(script, syntax)) {
+        if (m_control.GetFoldLevel(line) != level) {
+            m_control.SetFoldLevel(line, level);
+            isChanged = true;
+        }
+        ++line;
+    }
+    if (isChanged && !m_control.GetAllLinesVisible())
+        HideContracted();
+}
+
+void Folding::HideContracted()
+{
+    // The control could do this after each change of a level, but takes half a second in a long script.
+    m_control.ShowLines(0, m_control.GetLineCount() - 1);
+    for (int line = m_control.ContractedFoldNext(0); line >= 0; line = m_control.ContractedFoldNext(line + 1)) {
+        m_control.SetFoldExpanded(line, true);
+        if (m_control.GetFoldLevel(line) & kHeader)
+            m_control.FoldLine(line, wxSTC_FOLDACTION_CONTRACT);
+    }
 }
 
 /// Calls the visitor with each line where a fold begins, and how the fold is known.

@@ -34,6 +34,8 @@ public:
     void Contract(const std::vector<ContractedFold>& folds);
 
 private:
+    /// Hides just the lines that are in a closed fold.
+    void HideContracted();
     template<typename Visitor>
     void VisitFolds(Visitor visit) const;
 

@@ -62,7 +62,7 @@ void SetUpFolding(wxStyledTextCtrl& control, const ThemeColors& colours)
     control.SetFoldMarginColour(true, background);
     control.SetFoldMarginHiColour(true, background);
     control.SetFoldFlags(wxSTC_FOLDFLAG_LINEAFTER_CONTRACTED);
-    control.SetAutomaticFold(wxSTC_AUTOMATICFOLD_CHANGE);
+    control.SetAutomaticFold(wxSTC_AUTOMATICFOLD_SHOW);
 }
 
 } // namespace

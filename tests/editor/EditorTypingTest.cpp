@@ -135,6 +135,16 @@ TEST_F(EditorTypingTest, ClosedFoldsStayClosed)
     EXPECT_FALSE(text.GetLineVisible(6));
 }
 
+TEST_F(EditorTypingTest, LinesOfAFoldThatIsGoneShowAgain)
+{
+    Load("reps 2\n    inst\nrepe\nreps 3\n    inst\nrepe");
+    text.ToggleFold(0);
+    text.ToggleFold(3);
+    text.DeleteRange(0, 4);
+    ASSERT_TRUE(WaitUntil([&] { return text.GetLineVisible(1); }));
+    EXPECT_FALSE(text.GetLineVisible(4));
+}
+
 TEST_F(EditorTypingTest, ShadesTheBlockAtTheCaret)
 {
     Load("doif 1 eq 1\n    reps 2\n    repe\nelse\nendi");
