@@ -100,6 +100,7 @@ void CaosEditorPanel::BindEvents()
     m_text->Bind(wxEVT_STC_MODIFIED, &CaosEditorPanel::OnModified, this);
     m_text->Bind(wxEVT_STC_CHARADDED, &CaosEditorPanel::OnCharAdded, this);
     m_text->Bind(wxEVT_STC_UPDATEUI, [this](wxStyledTextEvent&) { OnCaretMoved(); });
+    m_text->Bind(wxEVT_STC_ZOOM, [this](wxStyledTextEvent&) { StyledText::FitLineNumbers(*m_text); });
     m_text->Bind(wxEVT_KEY_DOWN, &CaosEditorPanel::OnKeyDown, this);
     m_text->Bind(wxEVT_STC_DOUBLECLICK, [this](wxStyledTextEvent& event) {
         event.Skip();
@@ -153,6 +154,7 @@ void CaosEditorPanel::ReadWholeText()
     const std::string text = GetTextBytes();
     m_validation->Check(text);
     m_folding->Update(text, m_frame.GetSyntax());
+    StyledText::FitLineNumbers(*m_text);
 }
 
 std::string CaosEditorPanel::GetTextBytes() const

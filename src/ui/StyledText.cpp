@@ -6,6 +6,8 @@
 
 #include <wx/stc/stc.h>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int kPlain = wxSTC_KEYMOD_NORM;
@@ -149,5 +151,11 @@ void StyledText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)
     control.SetIndent(preferences.tabWidth);
 
     control.SetMarginType(kLineNumberMargin, wxSTC_MARGIN_NUMBER);
-    control.SetMarginWidth(kLineNumberMargin, control.TextWidth(wxSTC_STYLE_LINENUMBER, "_9999"));
+    FitLineNumbers(control);
+}
+
+void StyledText::FitLineNumbers(wxStyledTextCtrl& control)
+{
+    const std::string number = std::to_string(std::max(control.GetLineCount(), 1000));
+    control.SetMarginWidth(kLineNumberMargin, control.TextWidth(wxSTC_STYLE_LINENUMBER, "_" + number));
 }

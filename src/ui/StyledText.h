@@ -26,4 +26,7 @@ void GoToLine(wxStyledTextCtrl& control, int line);
 /// usual editing keys and leaves all others to the menus.
 void SetUp(wxStyledTextCtrl& control, const ThemeColors& colours);
 
+/// Makes room for the number of the last line.
+void FitLineNumbers(wxStyledTextCtrl& control);
+
 } // namespace StyledText

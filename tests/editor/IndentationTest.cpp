@@ -3,10 +3,13 @@
 #include "caos/SampleScripts.h"
 #include "caos/ScriptFormatter.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <ranges>
+
+using testing::ElementsAre;
 
 namespace {
 
@@ -97,6 +100,13 @@ TEST(Indentation, AgreesWithTheReformatter)
                 break;
         }
     }
+}
+
+TEST(Indentation, NeedsNoCommandTable)
+{
+    const std::string_view script = "doif va00 eq 1\ninst\n    endi\n";
+    EXPECT_THAT(IndentNewLine(script, script.size(), CAOSSyntax(), {}), ElementsAre(LineIndent{20, 0}));
+    EXPECT_THAT(IndentEditedLine(script, 15, CAOSSyntax(), {}), ElementsAre(LineIndent{15, 4}));
 }
 
 TEST(Indentation, WritesTheSameColumnsInTabsOrBlanks)
