@@ -23,10 +23,21 @@ using MenuTables::Tool;
 namespace {
 
 constexpr int kMostWindows = ID_WindowLast - ID_WindowFirst + 1;
+constexpr int kUnknownCommand = 1;
 
 wxItemKind ToolkitKind(Kind kind)
 {
     return kind == Kind::Check ? wxITEM_CHECK : kind == Kind::Radio ? wxITEM_RADIO : wxITEM_NORMAL;
+}
+
+/// Appends a command with the keys that it has by now.
+void AppendCommand(wxMenu& menu, const Item& item)
+{
+    const wxString label = Shortcuts::Label(item.id, item.label);
+    // The toolkit gives a well-known command without keys some of its own choice, such as Ctrl+Q. They may belong to
+    // another command, so it learns only afterwards which one this is.
+    const bool hasKeys = label.Contains("\t");
+    menu.Append(hasKeys ? item.id : kUnknownCommand, label, item.help, ToolkitKind(item.kind))->SetId(item.id);
 }
 
 /// Appends the items up to the end of the menu or of the submenu, and gives what is left.
@@ -44,7 +55,7 @@ std::span<const Item> AppendItems(wxMenu& menu, std::span<const Item> items)
             items = AppendItems(*submenu, items);
             menu.AppendSubMenu(submenu.release(), item.label);
         } else {
-            menu.Append(item.id, Shortcuts::Label(item.id, item.label), item.help, ToolkitKind(item.kind));
+            AppendCommand(menu, item);
         }
     }
     return items;

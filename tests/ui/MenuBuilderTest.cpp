@@ -97,7 +97,7 @@ class MenuKeysTest : public testing::Test
 protected:
     MenuKeysTest()
     {
-        frame.Bind(wxEVT_MENU, [this](wxCommandEvent& event) { command = event.GetId(); });
+        frame.Bind(wxEVT_MENU, [this](wxCommandEvent& event) { commands.push_back(event.GetId()); });
         StyledText::SetUp(text, ThemeColors::Get());
         frame.Show();
         text.SetFocus();
@@ -106,6 +106,7 @@ protected:
     ~MenuKeysTest() override
     {
         Shortcuts::SetOverrides({});
+        frame.SetEvtHandlerEnabled(false); // for keys that come late
         frame.Destroy();
     }
 
@@ -119,22 +120,26 @@ protected:
         HandlePendingEvents();
     }
 
-    /// The command that the keys trigger; none when the text takes them.
-    int Press(const wxString& accelerator)
+    static void Press(const wxString& accelerator)
     {
         const auto keys = Shortcuts::Parse(accelerator, 0);
-        command = wxID_NONE;
         const int flags = keys->GetFlags();
         const int modifiers = (flags & wxACCEL_CTRL ? wxMOD_CONTROL : 0) | (flags & wxACCEL_SHIFT ? wxMOD_SHIFT : 0) |
                               (flags & wxACCEL_ALT ? wxMOD_ALT : 0);
         wxUIActionSimulator().Char(keys->GetKeyCode(), modifiers);
-        WaitUntil([this] { return command != wxID_NONE; }, std::chrono::seconds(5));
-        return command;
+    }
+
+    /// The command that the keys trigger; none when the text takes them.
+    int CommandOf(const wxString& accelerator)
+    {
+        commands.clear();
+        Press(accelerator);
+        return WaitUntil([this] { return !commands.empty(); }, std::chrono::seconds(5)) ? commands.front() : wxID_NONE;
     }
 
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Menus", wxDefaultPosition, wxSize(700, 400));
     wxStyledTextCtrl& text = *new wxStyledTextCtrl(&frame);
-    int command = wxID_NONE;
+    std::vector<int> commands; ///< in the order in which they came
 };
 
 TEST_F(MenuKeysTest, AllShortcutsWorkWhileTheCaretIsInAScript)
@@ -145,18 +150,29 @@ TEST_F(MenuKeysTest, AllShortcutsWorkWhileTheCaretIsInAScript)
         const bool isEditing = definition.commandId >= wxID_LOWEST && definition.commandId <= wxID_HIGHEST;
         if (keys.empty() || isEditing || definition.commandId == ID_InjectScript)
             continue;
-        EXPECT_EQ(Press(keys), definition.commandId) << definition.key;
+        EXPECT_EQ(CommandOf(keys), definition.commandId) << definition.key;
     }
 }
 
 TEST_F(MenuKeysTest, SecondKeysGiveWayToTheUsersOwn)
 {
     SetUpMenus();
-    EXPECT_EQ(Press("Ctrl+Shift+="), ID_ViewZoomIn);
+    EXPECT_EQ(CommandOf("Ctrl+Shift+="), ID_ViewZoomIn);
     Shortcuts::SetOverrides({{"file.saveAll", "Ctrl+Shift+="}});
     SetUpMenus();
-    EXPECT_EQ(Press("Ctrl+Shift+="), ID_FileSaveAll);
-    EXPECT_EQ(Press("Ctrl+Shift+Z"), wxID_REDO);
+    EXPECT_EQ(CommandOf("Ctrl+Shift+="), ID_FileSaveAll);
+    EXPECT_EQ(CommandOf("Ctrl+Shift+Z"), wxID_REDO);
+}
+
+TEST_F(MenuKeysTest, ACommandWithoutKeysGetsNoneFromTheToolkit)
+{
+    Shortcuts::SetOverrides({{"edit.find", ""}});
+    SetUpMenus();
+    Press("Ctrl+Q");
+    Press("Ctrl+F");
+    Press("Ctrl+N");
+    EXPECT_TRUE(WaitUntil([this] { return !commands.empty(); }));
+    EXPECT_EQ(commands, std::vector<int>{ID_FileNew});
 }
 
 } // namespace
