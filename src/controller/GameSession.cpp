@@ -56,10 +56,9 @@ bool GameSession::EnsureConnection(bool report)
 
 void GameSession::Adopt(GameVersion game)
 {
-    GameConnection& connection = m_frame.GetConnection();
-    if (IsConnected() && connection.GetGameVersion() == game)
+    if (IsRunning(game))
         return;
-    connection.PrepareForGame(game);
+    m_frame.GetConnection().PrepareForGame(game);
     Announce();
 }
 
@@ -112,17 +111,21 @@ void GameSession::OnGameChanged(GameVersion game)
 void GameSession::LoadGameData(GameVersion game)
 {
     m_data.Load(game, FindEngineFolder(game));
-    if (IsNewerGame(game) && IsConnected())
+    if (IsNewerGame(game) && IsRunning(game))
         m_data.LoadCatalogues();
+}
+
+bool GameSession::IsRunning(GameVersion game) const
+{
+    return IsConnected() && m_frame.GetConnection().GetGameVersion() == game;
 }
 
 std::filesystem::path GameSession::FindEngineFolder(GameVersion game) const
 {
-    const bool isRunning = IsConnected() && m_frame.GetConnection().GetGameVersion() == game;
     if (!IsNewerGame(game))
-        return isRunning ? EngineInfo::GetC2Directory(static_cast<int>(game), "Main Directory")
-                         : std::filesystem::path();
-    const std::filesystem::path config = isRunning ? FindMachineConfig() : EngineTarget::MachineCfgPath();
+        return IsRunning(game) ? EngineInfo::GetC2Directory(static_cast<int>(game), "Main Directory")
+                               : std::filesystem::path();
+    const std::filesystem::path config = IsRunning(game) ? FindMachineConfig() : EngineTarget::MachineCfgPath();
     if (config.empty() || GameOf(config) != game)
         return {};
     return EngineInfo::GetGameDirectory("Main Directory", config);

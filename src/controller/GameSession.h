@@ -57,6 +57,8 @@ public:
     int CommunityEdition() const { return m_communityEdition; } ///< the newer games; 0 when not one
 
 private:
+    /// Whether the connection leads to just this game, not to one of its family.
+    bool IsRunning(GameVersion game) const;
     wxString DisplayName() const;
     void Announce();
     void Disconnect();
