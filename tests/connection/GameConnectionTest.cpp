@@ -208,7 +208,7 @@ TEST_F(GameConnectionTest, StopsLookingWhenAsked)
     silent.Misbehave(Mishap::Silence);
     std::stop_source stop;
     auto detected = std::async(std::launch::async, [&] { return GameConnection(stop.get_token()).DetectAndConnect(); });
-    while (silent.Requests().empty()) {
+    while (silent.Requests().empty() && detected.wait_for(std::chrono::milliseconds(2)) != std::future_status::ready) {
     }
     stop.request_stop();
     EXPECT_EQ(detected.get(), GameVersion::Unknown);
