@@ -1,0 +1,65 @@
+#include "caos/ScriptLines.h"
+
+#include "core/TextUtil.h"
+
+#include <algorithm>
+
+std::vector<std::string_view> SplitLines(std::string_view text)
+{
+    std::vector<std::string_view> lines;
+    std::size_t start = 0;
+    for (std::size_t end; (end = text.find('\n', start)) != std::string_view::npos; start = end + 1)
+        lines.push_back(text.substr(start, end - start));
+    lines.push_back(text.substr(start));
+    return lines;
+}
+
+std::string OnOneLine(std::string_view text)
+{
+    std::string line;
+    for (std::size_t start = 0; start < text.size();) {
+        const std::size_t end = std::min(text.find_first_of("\r\n", start), text.size());
+        line += text.substr(start, end - start);
+        start = std::min(text.find_first_not_of("\r\n", end), text.size());
+        if (start > end)
+            line += ' ';
+    }
+    return line;
+}
+
+std::string_view ReadTokenFromLine(std::string_view line, std::size_t& position, std::string_view separators)
+{
+    const std::size_t start = std::min(line.find_first_not_of(separators, position), line.size());
+    position = std::min(line.find_first_of(separators, start), line.size());
+    return line.substr(start, position - start);
+}
+
+bool ReadNumbersFromLine(std::string_view line, std::size_t& position, std::initializer_list<int*> numbers,
+                         std::string_view separators)
+{
+    return std::ranges::all_of(
+        numbers, [&](int* number) { return TryParseInt(ReadTokenFromLine(line, position, separators), *number); });
+}
+
+ScriptLine ReadScriptLine(std::string_view line)
+{
+    std::size_t position = line.find_first_not_of(kWhiteSpace);
+    if (position == std::string_view::npos)
+        return {ScriptLine::Blank, {}};
+    if (line[position] == '*')
+        return {ScriptLine::Comment, {}};
+
+    const std::string_view word = ReadTokenFromLine(line, position);
+    if (EqualsNoCase(word, "scrp")) {
+        ScriptKey key;
+        const bool isWhole = ReadNumbersFromLine(line, position, {&key.family, &key.genus, &key.species, &key.event});
+        return {ScriptLine::Event, isWhole ? std::optional(key) : std::nullopt};
+    }
+    if (EqualsNoCase(word, "iscr"))
+        return {ScriptLine::Install, {}};
+    if (EqualsNoCase(word, "rscr"))
+        return {ScriptLine::Remove, {}};
+    if (EqualsNoCase(word, "endm"))
+        return {ScriptLine::End, {}};
+    return {ScriptLine::Code, {}};
+}
