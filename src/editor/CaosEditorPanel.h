@@ -3,11 +3,13 @@
 #include "caos/ValidationError.h"
 #include "editor/ScriptOrigin.h"
 #include "ui/DocumentPanel.h"
+#include "ui/TreeKeeper.h"
 
 #include <wx/timer.h>
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 
@@ -41,6 +43,8 @@ public:
     void SetTitle(const wxString& title) { m_title = title; }
     ScriptOrigin& Origin() { return m_origin; }
     const ScriptOrigin& Origin() const { return m_origin; }
+    /// How the user left the outline of this script. Only the outline uses it.
+    std::optional<TreeViewState>& OutlineView() { return m_outlineView; }
 
     /// The whole text, as the control holds it: UTF-8, whose byte offsets are the control's positions.
     std::string GetTextBytes() const;
@@ -128,6 +132,7 @@ private:
     const int m_number;
     wxString m_title;
     ScriptOrigin m_origin;
+    std::optional<TreeViewState> m_outlineView;
     bool m_plainText = false;
     wxStyledTextCtrl* m_text = nullptr;
     std::unique_ptr<CAOSLexer> m_lexer;

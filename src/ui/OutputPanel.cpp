@@ -6,7 +6,6 @@
 #include "ui/ToolkitColour.h"
 
 #include <wx/menu.h>
-#include <wx/settings.h>
 #include <wx/sizer.h>
 #include <wx/textctrl.h>
 
@@ -95,15 +94,11 @@ void OutputPanel::ApplyFont()
 
 void OutputPanel::ApplyTheme(const ThemeColors& colours)
 {
-    const auto orSystem = [](const Colour& colour, wxSystemColour fallback) {
-        return colour.IsSet() ? ToToolkitColour(colour) : wxSystemSettings::GetColour(fallback);
-    };
-    const wxColour background = orSystem(colours.panelBackground, wxSYS_COLOUR_WINDOW);
-    const wxColour text = orSystem(colours.panelText, wxSYS_COLOUR_WINDOWTEXT);
-    m_text->SetBackgroundColour(background);
-    m_text->SetForegroundColour(text);
+    const PanelColours panel(colours);
+    m_text->SetBackgroundColour(panel.background);
+    m_text->SetForegroundColour(panel.text);
 
-    const wxTextAttr style(text, background);
+    const wxTextAttr style(panel.text, panel.background);
     m_text->SetDefaultStyle(style);
     if (m_text->GetLastPosition() > 0)
         m_text->SetStyle(0, m_text->GetLastPosition(), style);

@@ -1,0 +1,321 @@
+#include "editor/NavigationPanel.h"
+
+#include "caos/ClassifierNames.h"
+#include "core/FileUtil.h"
+#include "core/TextUtil.h"
+#include "core/ThemeColors.h"
+#include "editor/CaosEditorPanel.h"
+#include "ui/IAppFrame.h"
+#include "ui/StyledText.h"
+#include "ui/ToolkitColour.h"
+
+#include <wx/menu.h>
+#include <wx/sizer.h>
+#include <wx/stc/stc.h>
+#include <wx/textdlg.h>
+#include <wx/wupdlock.h>
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+constexpr int kRefreshDelay = 300;
+
+/// Where an item leads, and what of it can be given a name.
+struct NavigationNodeData : wxTreeItemData
+{
+    explicit NavigationNodeData(int itemLine, std::optional<ScriptDefinition> itemThing = std::nullopt)
+        : line(itemLine), thing(std::move(itemThing))
+    {}
+
+    int line;
+    std::optional<ScriptDefinition> thing; ///< a classifier or an event script, without its name
+};
+
+/// Null for the hidden root and for no item.
+const NavigationNodeData* DataOf(const wxTreeCtrl& tree, const wxTreeItemId& item)
+{
+    return item.IsOk() ? static_cast<const NavigationNodeData*>(tree.GetItemData(item)) : nullptr;
+}
+
+/// Names may change while their item stays the same.
+std::string Identify(const wxTreeCtrl& tree, const wxTreeItemId& item)
+{
+    const NavigationNodeData* data = DataOf(tree, item);
+    return data->thing ? ToString(data->thing->key) : tree.GetItemText(item).utf8_string();
+}
+
+wxString ToText(std::string_view bytes)
+{
+    return FileUtil::DecodeUtf8OrLatin1(bytes.data(), bytes.size());
+}
+
+std::string InCapitals(std::string text)
+{
+    std::ranges::transform(text, text.begin(),
+                           [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
+    return text;
+}
+
+ScriptDefinition ClassifierOf(const ScriptKey& key)
+{
+    return {ScriptDefinition::Class, {key.family, key.genus, key.species, 0}, {}};
+}
+
+wxString NumbersOf(const ScriptDefinition& thing)
+{
+    const ScriptKey& key = thing.key;
+    const wxString classifier = wxString::Format("%d %d %d", key.family, key.genus, key.species);
+    return thing.kind == ScriptDefinition::Script ? classifier + wxString::Format(" %d", key.event) : classifier;
+}
+
+} // namespace
+
+NavigationPanel::NavigationPanel(wxWindow* parent, IAppFrame& frame)
+    : wxPanel(parent),
+      m_frame(frame),
+      m_tree(new wxTreeCtrl(this, wxID_ANY, wxDefaultPosition, wxDefaultSize,
+                            wxTR_HAS_BUTTONS | wxTR_LINES_AT_ROOT | wxTR_HIDE_ROOT)),
+      m_keeper(*m_tree, [this](const wxTreeItemId& item) { return Identify(*m_tree, item); })
+{
+    auto* sizer = new wxBoxSizer(wxVERTICAL);
+    sizer->Add(m_tree, 1, wxEXPAND);
+    SetSizer(sizer);
+
+    m_tree->Bind(wxEVT_TREE_ITEM_ACTIVATED, &NavigationPanel::OnItemActivated, this);
+    m_tree->Bind(wxEVT_TREE_ITEM_MENU, &NavigationPanel::OnItemMenu, this);
+    m_refreshTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { RefreshTree(); });
+    ApplyTheme(ThemeColors::Get());
+}
+
+NavigationPanel::~NavigationPanel()
+{
+    UnbindFromEditor();
+}
+
+void NavigationPanel::SetEditor(CaosEditorPanel* editor)
+{
+    if (editor == m_editor)
+        return;
+    if (m_editor)
+        m_editor->OutlineView() = m_keeper.GetView();
+    UnbindFromEditor();
+    m_editor = editor;
+    m_outline = {};
+    m_structureSignature.clear();
+    if (!editor) {
+        m_tree->DeleteAllItems();
+        return;
+    }
+
+    editor->GetTextControl().Bind(wxEVT_STC_MODIFIED, &NavigationPanel::OnEditorModified, this);
+    editor->Bind(wxEVT_DESTROY, &NavigationPanel::OnEditorDestroyed, this);
+    m_outline.ParseDocument(editor->GetTextBytes());
+    m_structureSignature = m_outline.ComputeStructureSignature();
+    m_keeper.Rebuild(editor->OutlineView().value_or(TreeViewState()), [this](const auto& root) { BuildTree(root); });
+    if (!editor->OutlineView())
+        ExpandTopLevel();
+}
+
+void NavigationPanel::UnbindFromEditor()
+{
+    m_refreshTimer.Stop();
+    if (!m_editor)
+        return;
+    m_editor->GetTextControl().Unbind(wxEVT_STC_MODIFIED, &NavigationPanel::OnEditorModified, this);
+    m_editor->Unbind(wxEVT_DESTROY, &NavigationPanel::OnEditorDestroyed, this);
+    m_editor = nullptr;
+}
+
+void NavigationPanel::RefreshTree()
+{
+    if (!m_editor)
+        return;
+    m_outline.ParseDocument(m_editor->GetTextBytes());
+    std::string signature = m_outline.ComputeStructureSignature();
+    if (signature == m_structureSignature)
+        return;
+    m_structureSignature = std::move(signature);
+    RebuildTree();
+}
+
+void NavigationPanel::RebuildTree()
+{
+    if (m_editor)
+        m_keeper.Rebuild(m_keeper.GetView(), [this](const wxTreeItemId& root) { BuildTree(root); });
+}
+
+void NavigationPanel::BuildTree(const wxTreeItemId& root)
+{
+    const ClassifierNames& names = m_frame.GetClassifierNames();
+    const auto addLine = [&](const wxTreeItemId& parent, const wxString& text, int line) {
+        m_tree->AppendItem(parent, text, -1, -1, new NavigationNodeData(line));
+    };
+    const auto addThing = [&](const wxTreeItemId& parent, const wxString& text, int line, ScriptDefinition thing) {
+        return m_tree->AppendItem(parent, text, -1, -1, new NavigationNodeData(line, std::move(thing)));
+    };
+
+    for (const int line : m_outline.installLines)
+        addLine(root, "Install Script", line);
+
+    std::map<ScriptKey, wxTreeItemId> classifiers;
+    for (const EventEntry& event : m_outline.events) {
+        const ScriptDefinition classifier = ClassifierOf(event.key);
+        wxTreeItemId& parent = classifiers[classifier.key];
+        if (!parent.IsOk()) {
+            std::string name = FindDefinedName(classifier);
+            if (name.empty())
+                name = names.GetSpeciesName(event.key.family, event.key.genus, event.key.species);
+            const wxString numbers = NumbersOf(classifier);
+            parent = addThing(root, name.empty() ? numbers : ToText(name) + " - " + numbers, event.line, classifier);
+        }
+
+        const ScriptDefinition script{ScriptDefinition::Script, event.key, {}};
+        std::string name = FindDefinedName(script);
+        if (name.empty())
+            name = names.GetEventName(event.key.event);
+        const wxString number = wxString::Format("%d", event.key.event);
+        const wxTreeItemId item =
+            addThing(parent, name.empty() ? number : number + " - " + ToText(name), event.line, script);
+        for (const SubrEntry& subroutine : event.subroutines)
+            addLine(item, "subr " + ToText(InCapitals(subroutine.name)), subroutine.line);
+    }
+
+    for (const int line : m_outline.removalLines)
+        addLine(root, "Removal Script", line);
+}
+
+void NavigationPanel::ExpandTopLevel()
+{
+    const wxWindowUpdateLocker lock(m_tree);
+    wxTreeItemIdValue cookie;
+    for (wxTreeItemId item = m_tree->GetFirstChild(m_tree->GetRootItem(), cookie); item.IsOk();
+         item = m_tree->GetNextSibling(item))
+        m_tree->Expand(item);
+}
+
+std::string NavigationPanel::FindDefinedName(const ScriptDefinition& thing) const
+{
+    const auto find = [](const auto& names, const auto& key) {
+        const auto found = names.find(key);
+        return found == names.end() ? std::string() : found->second;
+    };
+    const ScriptKey& key = thing.key;
+    return thing.kind == ScriptDefinition::Script
+               ? find(m_outline.scriptNames, key)
+               : find(m_outline.classNames, std::tuple(key.family, key.genus, key.species));
+}
+
+void NavigationPanel::GoToLine(int line)
+{
+    if (!m_editor)
+        return;
+    StyledText::GoToLine(m_editor->GetTextControl(), line);
+    m_editor->FlashLine(line);
+    m_editor->GetTextControl().SetFocus();
+}
+
+bool NavigationPanel::DefineClassifier(int family, int genus, int species)
+{
+    return AskForName({ScriptDefinition::Class, {family, genus, species, 0}, {}});
+}
+
+bool NavigationPanel::DefineScript(int family, int genus, int species, int event)
+{
+    return AskForName({ScriptDefinition::Script, {family, genus, species, event}, {}});
+}
+
+bool NavigationPanel::AskForName(ScriptDefinition definition)
+{
+    const bool isScript = definition.kind == ScriptDefinition::Script;
+    const CaosEditorPanel* editor = m_editor;
+    wxTextEntryDialog dialog(this,
+                             (isScript ? "Name for script " : "Name for classifier ") + NumbersOf(definition) + ":",
+                             isScript ? "Define Script" : "Define Classifier", ToText(FindDefinedName(definition)));
+    // Another document may have come to the front while the question was open.
+    if (dialog.ShowModal() != wxID_OK || m_editor != editor)
+        return false;
+    definition.name = Trim(dialog.GetValue().utf8_string());
+    return !definition.name.empty() && InsertOrUpdateDefinition(definition);
+}
+
+bool NavigationPanel::InsertOrUpdateDefinition(const ScriptDefinition& definition)
+{
+    if (!m_editor)
+        return false;
+    const TextReplacement edit = PlaceDefinition(m_editor->GetTextBytes(), definition);
+    m_editor->EditPreservingViewport([&] {
+        StyledText::ReplaceBytes(m_editor->GetTextControl(), static_cast<int>(edit.start), static_cast<int>(edit.end),
+                                 edit.text);
+    });
+    RefreshTree();
+    return true;
+}
+
+void NavigationPanel::ApplyTheme(const ThemeColors& colours)
+{
+    const PanelColours panel(colours);
+    SetBackgroundColour(panel.background);
+    m_tree->SetBackgroundColour(panel.background);
+    m_tree->SetForegroundColour(panel.text);
+    Refresh();
+}
+
+void NavigationPanel::OnEditorModified(wxStyledTextEvent& event)
+{
+    event.Skip();
+    if (event.GetModificationType() & (wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT))
+        m_refreshTimer.StartOnce(kRefreshDelay);
+}
+
+void NavigationPanel::OnEditorDestroyed(wxWindowDestroyEvent& event)
+{
+    event.Skip();
+    // The windows inside the editor report their end through it, too.
+    if (event.GetEventObject() != m_editor)
+        return;
+    m_editor = nullptr;
+    m_refreshTimer.Stop();
+    m_tree->DeleteAllItems();
+}
+
+void NavigationPanel::OnItemActivated(wxTreeEvent& event)
+{
+    if (const NavigationNodeData* item = DataOf(*m_tree, event.GetItem()))
+        GoToLine(item->line);
+}
+
+void NavigationPanel::OnItemMenu(wxTreeEvent& event)
+{
+    const NavigationNodeData* data = DataOf(*m_tree, event.GetItem());
+    if (!data)
+        return;
+    m_tree->SelectItem(event.GetItem());
+    const NavigationNodeData item = *data; // The tree may be made anew while the menu is open.
+    const ScriptKey key = item.thing ? item.thing->key : ScriptKey();
+    const bool isScript = item.thing && item.thing->kind == ScriptDefinition::Script;
+
+    enum
+    {
+        Go = wxID_HIGHEST + 1,
+        NameClassifier,
+        NameScript,
+    };
+    wxMenu menu;
+    menu.Append(Go, wxString::Format("Go to Line %d", item.line + 1));
+    if (item.thing) {
+        menu.AppendSeparator();
+        menu.Append(NameClassifier, "Define Classifier " + NumbersOf(ClassifierOf(key)) + "...");
+    }
+    if (isScript)
+        menu.Append(NameScript, "Define Script " + NumbersOf(*item.thing) + "...");
+
+    const int chosen = m_tree->GetPopupMenuSelectionFromUser(menu, event.GetPoint());
+    if (chosen == Go)
+        GoToLine(item.line);
+    else if (chosen == NameClassifier)
+        DefineClassifier(key.family, key.genus, key.species);
+    else if (chosen == NameScript)
+        DefineScript(key.family, key.genus, key.species, key.event);
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "caos/ScriptDefinitions.h"
+#include "caos/ScriptOutline.h"
+#include "ui/TreeKeeper.h"
+
+#include <wx/panel.h>
+#include <wx/timer.h>
+
+class CaosEditorPanel;
+class IAppFrame;
+class wxStyledTextEvent;
+struct ThemeColors;
+
+/// The outline of the script in front: its install scripts, its event scripts by classifier with their subroutines,
+/// and its remove scripts. It follows the text after each pause in typing, and leads to the lines.
+class NavigationPanel : public wxPanel
+{
+public:
+    NavigationPanel(wxWindow* parent, IAppFrame& frame);
+    ~NavigationPanel() override;
+
+    /// Shows the outline of another editor, as the user last left it, or none.
+    void SetEditor(CaosEditorPanel* editor);
+
+    /// Reads the text again. The tree changes only if the outline does.
+    void RefreshTree();
+    /// Makes the tree anew, as after a change of the game's names.
+    void RebuildTree();
+
+    /// Ask for a name and write it into the script. True when one was written.
+    bool DefineClassifier(int family, int genus, int species);
+    bool DefineScript(int family, int genus, int species, int event);
+
+    /// Writes a name into the script, in one step for undo. False without an editor.
+    bool InsertOrUpdateDefinition(const ScriptDefinition& definition);
+
+    void ApplyTheme(const ThemeColors& colours);
+
+private:
+    void BuildTree(const wxTreeItemId& root);
+    void ExpandTopLevel();
+    void UnbindFromEditor();
+    void GoToLine(int line);
+    bool AskForName(ScriptDefinition definition);
+    /// The name that the script gives to a thing; empty when it gives none.
+    std::string FindDefinedName(const ScriptDefinition& definition) const;
+
+    void OnEditorModified(wxStyledTextEvent& event);
+    void OnEditorDestroyed(wxWindowDestroyEvent& event);
+    void OnItemActivated(wxTreeEvent& event);
+    void OnItemMenu(wxTreeEvent& event);
+
+    IAppFrame& m_frame;
+    wxTreeCtrl* m_tree;
+    TreeKeeper m_keeper;
+    CaosEditorPanel* m_editor = nullptr;
+    wxTimer m_refreshTimer;
+    ScriptOutline m_outline;
+    std::string m_structureSignature; ///< of the outline that the tree shows
+};

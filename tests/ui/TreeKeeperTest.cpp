@@ -1,0 +1,99 @@
+#include "ui/TreeKeeper.h"
+
+#include "support/Gui.h"
+
+#include <gtest/gtest.h>
+#include <wx/frame.h>
+
+namespace {
+
+/// A tree whose items stand for their texts.
+class TreeKeeperTest : public testing::Test
+{
+protected:
+    TreeKeeperTest()
+    {
+        frame.Show();
+        HandlePendingEvents();
+    }
+    ~TreeKeeperTest() override { frame.Destroy(); }
+
+    /// Groups of three items, two of which have the same text.
+    void Fill(const wxTreeItemId& root, int firstGroup, int lastGroup)
+    {
+        for (int group = firstGroup; group <= lastGroup; ++group) {
+            const wxTreeItemId parent = tree.AppendItem(root, wxString::Format("group %d", group));
+            for (const char* text : {"same", "other", "same"})
+                tree.AppendItem(parent, text);
+        }
+    }
+
+    void Rebuild(const TreeViewState& view, int firstGroup, int lastGroup)
+    {
+        keeper.Rebuild(view, [&](const wxTreeItemId& root) { Fill(root, firstGroup, lastGroup); });
+    }
+
+    wxTreeItemId Group(int index)
+    {
+        wxTreeItemIdValue cookie;
+        wxTreeItemId item = tree.GetFirstChild(tree.GetRootItem(), cookie);
+        while (index-- > 0)
+            item = tree.GetNextSibling(item);
+        return item;
+    }
+
+    int Top(const wxTreeItemId& item)
+    {
+        wxRect place;
+        return tree.GetBoundingRect(item, place) ? place.y : -1;
+    }
+
+    wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Tree", wxDefaultPosition, wxSize(300, 200));
+    wxTreeCtrl& tree = *new wxTreeCtrl(&frame, wxID_ANY, wxDefaultPosition, wxDefaultSize,
+                                       wxTR_HAS_BUTTONS | wxTR_LINES_AT_ROOT | wxTR_HIDE_ROOT);
+    TreeKeeper keeper{tree, [this](const wxTreeItemId& item) { return tree.GetItemText(item).utf8_string(); }};
+};
+
+TEST_F(TreeKeeperTest, KeepsTheViewWhileItemsComeAndGo)
+{
+    Rebuild({}, 10, 99);
+    HandlePendingEvents();
+    tree.Expand(Group(20));
+    tree.Expand(Group(50));
+    tree.SelectItem(tree.GetLastChild(Group(50)));
+    tree.Scroll(-1, 40);
+    const wxTreeItemId first = tree.GetFirstVisibleItem();
+    const wxString text = tree.GetItemText(first);
+    const int top = Top(first);
+    int events = 0;
+    tree.Bind(wxEVT_TREE_SEL_CHANGED, [&](wxTreeEvent&) { ++events; });
+
+    Rebuild(keeper.GetView(), 0, 99);
+    EXPECT_EQ(tree.GetItemText(tree.GetFirstVisibleItem()), text);
+    EXPECT_NEAR(Top(tree.GetFirstVisibleItem()), top, 10);
+    EXPECT_EQ(tree.GetSelection(), tree.GetLastChild(Group(60)));
+    EXPECT_TRUE(tree.IsExpanded(Group(30)));
+    EXPECT_FALSE(tree.IsExpanded(Group(20)));
+    EXPECT_EQ(events, 0);
+
+    Rebuild(keeper.GetView(), 70, 99);
+    EXPECT_FALSE(tree.GetSelection().IsOk() && tree.GetSelection() != tree.GetRootItem());
+}
+
+TEST_F(TreeKeeperTest, KeepsAFoldedGroupWithTheSelectionFolded)
+{
+    Rebuild({}, 0, 3);
+    tree.SelectItem(tree.GetLastChild(Group(1)));
+    tree.Collapse(Group(1));
+    Rebuild(keeper.GetView(), 0, 3);
+    EXPECT_FALSE(tree.IsExpanded(Group(1)));
+}
+
+TEST_F(TreeKeeperTest, AnEmptyTreeHasAView)
+{
+    Rebuild(keeper.GetView(), 1, 0);
+    Rebuild(keeper.GetView(), 0, 3);
+    EXPECT_EQ(tree.GetChildrenCount(tree.GetRootItem(), false), 4u);
+}
+
+} // namespace
