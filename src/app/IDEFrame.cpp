@@ -4,6 +4,7 @@
 #include "core/Preferences.h"
 #include "core/ProjectInfo.h"
 #include "core/ThemeColors.h"
+#include "editor/NavigationPanel.h"
 #include "ui/CaosFileDropTarget.h"
 #include "ui/CommandIds.h"
 #include "ui/DocumentPanel.h"
@@ -54,8 +55,8 @@ IDEFrame::~IDEFrame()
     m_layout.UnInit();
     m_isRemovingPage = true;
     m_notebook->Destroy();
-    m_errors->Destroy();
-    m_output->Destroy();
+    for (wxWindow* pane : m_panes)
+        pane->Destroy();
 }
 
 void IDEFrame::CreatePanes()
@@ -64,21 +65,34 @@ void IDEFrame::CreatePanes()
     m_notebook = new wxAuiNotebook(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, kNotebookStyle);
     m_layout.AddPane(m_notebook, wxAuiPaneInfo().Name("notebook").CenterPane().PaneBorder(false));
 
+    // The names stand in the saved layout.
+    const auto pane = [](const char* name, const char* caption) {
+        return wxAuiPaneInfo().Name(name).Caption(caption).CloseButton();
+    };
+    const auto sidePane = [this, pane](const char* name, const char* caption) {
+        return pane(name, caption).Right().BestSize(FromDIP(250), -1).MinSize(FromDIP(150), -1).PinButton().Hide();
+    };
+    const auto bottomPane = [this, pane](const char* name, const char* caption) {
+        return pane(name, caption).Bottom().BestSize(-1, FromDIP(150)).MinSize(-1, FromDIP(80));
+    };
+
+    m_navigation = new NavigationPanel(this, *this);
+    AddPane(m_navigation, sidePane("navigation", "Navigation"), ID_ViewNavigation);
     m_errors = new OutputPanel(this);
     m_errors->SetNavigationTarget(this);
+    AddPane(m_errors, bottomPane("errors", "Error Output"), ID_ViewErrors);
     m_output = new OutputPanel(this);
-    // The names stand in the saved layout.
-    const auto bottomPane = [this](const char* name, const char* caption) {
-        return wxAuiPaneInfo()
-            .Name(name)
-            .Caption(caption)
-            .Bottom()
-            .BestSize(-1, FromDIP(150))
-            .MinSize(-1, FromDIP(80))
-            .CloseButton();
-    };
-    m_layout.AddPane(m_errors, bottomPane("errors", "Error Output"));
-    m_layout.AddPane(m_output, bottomPane("output", "Script Output"));
+    AddPane(m_output, bottomPane("output", "Script Output"), ID_ViewOutput);
+}
+
+void IDEFrame::AddPane(wxWindow* pane, const wxAuiPaneInfo& place, int command)
+{
+    m_panes.push_back(pane);
+    m_layout.AddPane(pane, place);
+    m_controller.Commands().Add(command, {[this, pane](int) { ShowPane(pane, !IsPaneShown(pane)); },
+                                          {},
+                                          [this, pane] { return IsPaneShown(pane); },
+                                          {}});
 }
 
 void IDEFrame::RestoreLayout()
@@ -91,7 +105,7 @@ void IDEFrame::RestoreLayout()
             m_layout.LoadPerspective(usual, false);
     }
     m_layout.Update();
-    for (wxWindow* pane : {static_cast<wxWindow*>(m_errors), static_cast<wxWindow*>(m_output)}) {
+    for (wxWindow* pane : m_panes) {
         if (wxFrame* floating = m_layout.GetPane(pane).frame)
             WindowGeometry::EnsureOnScreen(*floating);
     }
@@ -121,22 +135,12 @@ void IDEFrame::AddLayoutCommands()
     commands.Add(
         ID_ViewStatusBar,
         {[this, toggleBar](int) { toggleBar(GetStatusBar()); }, {}, [this] { return GetStatusBar()->IsShown(); }, {}});
-    AddPaneCommand(ID_ViewErrors, m_errors);
-    AddPaneCommand(ID_ViewOutput, m_output);
 
     commands.Add(ID_WindowNextTab, {[this](int) { SelectNextTab(1); }, {}, {}, {}});
     commands.Add(ID_WindowPreviousTab, {[this](int) { SelectNextTab(-1); }, {}, {}, {}});
     Bind(
         wxEVT_MENU, [this](wxCommandEvent& event) { ActivateWindowAt(event.GetId() - ID_WindowFirst); }, ID_WindowFirst,
         ID_WindowLast);
-}
-
-void IDEFrame::AddPaneCommand(int id, wxWindow* pane)
-{
-    m_controller.Commands().Add(id, {[this, pane](int) { ShowPane(pane, !IsPaneShown(pane)); },
-                                     {},
-                                     [this, pane] { return IsPaneShown(pane); },
-                                     {}});
 }
 
 void IDEFrame::SelectNextTab(int step)
@@ -159,11 +163,6 @@ void IDEFrame::ShowPane(wxWindow* pane, bool show)
         m_layout.Update();
     }
     FocusEditor(editor);
-}
-
-void IDEFrame::ShowOutputPanel(OutputPanel& panel)
-{
-    ShowPane(&panel, true);
 }
 
 void IDEFrame::ApplyLayoutTheme(const ThemeColors& colours)

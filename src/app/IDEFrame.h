@@ -25,16 +25,16 @@ protected:
 
     OutputPanel& GetErrorPanel() override { return *m_errors; }
     OutputPanel& GetOutputPanel() override { return *m_output; }
-    void ShowOutputPanel(OutputPanel& panel) override;
+    void ShowPane(wxWindow* pane, bool show) override;
+    bool IsPaneShown(wxWindow* pane) const override;
     void ApplyLayoutTheme(const ThemeColors& colours) override;
 
 private:
     void CreatePanes();
     void RestoreLayout();
     void AddLayoutCommands();
-    void AddPaneCommand(int id, wxWindow* pane);
-    void ShowPane(wxWindow* pane, bool show);
-    bool IsPaneShown(wxWindow* pane) const;
+    /// Docks a pane, and lets a command of the View menu show and hide it.
+    void AddPane(wxWindow* pane, const wxAuiPaneInfo& place, int command);
     void SelectNextTab(int step);
 
     void OnClose(wxCloseEvent& event);
@@ -52,5 +52,6 @@ private:
     wxAuiNotebook* m_notebook = nullptr;
     OutputPanel* m_errors = nullptr;
     OutputPanel* m_output = nullptr;
-    bool m_isRemovingPage = false; ///< the notebook then reports changes that don't last
+    std::vector<wxWindow*> m_panes; ///< all but the notebook
+    bool m_isRemovingPage = false;  ///< the notebook then reports changes that don't last
 };

@@ -8,6 +8,7 @@
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/NavigationPanel.h"
 #include "ui/MenuBuilder.h"
 #include "ui/OutputPanel.h"
 #include "ui/WindowGeometry.h"
@@ -96,7 +97,7 @@ void MainWindow::AppendErrorLine(const wxString& text, int editorNumber, int lin
 
 void MainWindow::ShowErrorWindow()
 {
-    ShowOutputPanel(GetErrorPanel());
+    ShowPane(&GetErrorPanel(), true);
 }
 
 void MainWindow::AppendOutput(const wxString& text)
@@ -107,7 +108,7 @@ void MainWindow::AppendOutput(const wxString& text)
 
 void MainWindow::ShowOutputWindow()
 {
-    ShowOutputPanel(GetOutputPanel());
+    ShowPane(&GetOutputPanel(), true);
 }
 
 void MainWindow::ClearErrors()
@@ -152,6 +153,26 @@ bool MainWindow::SaveBootstrapScriptFromEditor(CaosEditorPanel*, wxString& error
     return false;
 }
 
+void MainWindow::ShowNavigationWindow()
+{
+    ShowPane(m_navigation, true);
+}
+
+void MainWindow::ToggleNavigation()
+{
+    ShowPane(m_navigation, !IsNavigationVisible());
+}
+
+bool MainWindow::IsNavigationVisible() const
+{
+    return IsPaneShown(m_navigation);
+}
+
+void MainWindow::RefreshNavigation()
+{
+    m_navigation->RebuildTree();
+}
+
 bool MainWindow::EnsureGameConnection()
 {
     return m_controller.Game().EnsureConnection(false);
@@ -164,6 +185,7 @@ void MainWindow::ApplyTheme()
         document->ApplyTheme(colours);
     GetErrorPanel().ApplyTheme(colours);
     GetOutputPanel().ApplyTheme(colours);
+    m_navigation->ApplyTheme(colours);
     m_controller.ApplyThemeToSharedWindows(colours);
     ApplyLayoutTheme(colours);
 }
@@ -191,6 +213,7 @@ void MainWindow::ReLexAllEditors()
             editor->Revalidate();
         }
     }
+    RefreshNavigation(); // Another game has other names for its events.
 }
 
 void MainWindow::ReindentAllEditors()

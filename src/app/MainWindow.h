@@ -119,11 +119,11 @@ public:
     ScriptoriumPanel* EnsureScriptoriumPanel() override { return nullptr; }
     void InvalidateSearchCaches() override {}
 
-    void ShowNavigationWindow() override {}
-    void ToggleNavigation() override {}
-    bool IsNavigationVisible() const override { return false; }
-    void RefreshNavigation() override {}
-    NavigationPanel* GetNavigationPanel() override { return nullptr; }
+    void ShowNavigationWindow() override;
+    void ToggleNavigation() override;
+    bool IsNavigationVisible() const override;
+    void RefreshNavigation() override;
+    NavigationPanel* GetNavigationPanel() override { return m_navigation; }
     void ShowVariablesWindow() override {}
     void ToggleVariables() override {}
     bool IsVariablesVisible() const override { return false; }
@@ -199,7 +199,8 @@ protected:
     /// @{
     virtual OutputPanel& GetErrorPanel() = 0;
     virtual OutputPanel& GetOutputPanel() = 0;
-    virtual void ShowOutputPanel(OutputPanel& panel) = 0;
+    virtual void ShowPane(wxWindow* pane, bool show) = 0;
+    virtual bool IsPaneShown(wxWindow* pane) const = 0;
     /// @}
 
     /// Colours what belongs to the layout itself.
@@ -228,6 +229,7 @@ protected:
     void ReportClosed();
 
     Preferences& m_preferences;
+    NavigationPanel* m_navigation = nullptr; ///< made by the layout, as all panes are
 
 private:
     std::vector<CaosEditorPanel*> GetEditors() const;

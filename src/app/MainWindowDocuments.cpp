@@ -1,5 +1,6 @@
 #include "app/MainWindow.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/NavigationPanel.h"
 #include "ui/MenuBuilder.h"
 
 #include <wx/frame.h>
@@ -165,6 +166,7 @@ void MainWindow::OnActiveDocumentChanged()
     } else {
         SetStatusField(3, wxString());
     }
+    m_navigation->SetEditor(GetActiveEditor());
     if (document)
         document->OnActivated();
     RefreshWindowMenu();

@@ -99,7 +99,7 @@ void NavigationPanel::SetEditor(CaosEditorPanel* editor)
     if (editor == m_editor)
         return;
     if (m_editor)
-        m_editor->OutlineView() = m_keeper.GetView();
+        m_editor->OutlineView() = GetView();
     UnbindFromEditor();
     m_editor = editor;
     m_outline = {};
@@ -113,9 +113,7 @@ void NavigationPanel::SetEditor(CaosEditorPanel* editor)
     editor->Bind(wxEVT_DESTROY, &NavigationPanel::OnEditorDestroyed, this);
     m_outline.ParseDocument(editor->GetTextBytes());
     m_structureSignature = m_outline.ComputeStructureSignature();
-    m_keeper.Rebuild(editor->OutlineView().value_or(TreeViewState()), [this](const auto& root) { BuildTree(root); });
-    if (!editor->OutlineView())
-        ExpandTopLevel();
+    ShowOutline(editor->OutlineView());
 }
 
 void NavigationPanel::UnbindFromEditor()
@@ -143,7 +141,19 @@ void NavigationPanel::RefreshTree()
 void NavigationPanel::RebuildTree()
 {
     if (m_editor)
-        m_keeper.Rebuild(m_keeper.GetView(), [this](const wxTreeItemId& root) { BuildTree(root); });
+        ShowOutline(GetView());
+}
+
+std::optional<TreeViewState> NavigationPanel::GetView() const
+{
+    return m_tree->GetCount() > 0 ? std::optional(m_keeper.GetView()) : std::nullopt;
+}
+
+void NavigationPanel::ShowOutline(const std::optional<TreeViewState>& view)
+{
+    m_keeper.Rebuild(view.value_or(TreeViewState()), [this](const wxTreeItemId& root) { BuildTree(root); });
+    if (!view)
+        ExpandTopLevel();
 }
 
 void NavigationPanel::BuildTree(const wxTreeItemId& root)

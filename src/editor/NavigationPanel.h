@@ -38,6 +38,10 @@ public:
     void ApplyTheme(const ThemeColors& colours);
 
 private:
+    /// What the user sees of the tree. Nothing while it is empty: then there is nothing to keep.
+    std::optional<TreeViewState> GetView() const;
+    /// Fills the tree. Without a view the classifiers are unfolded.
+    void ShowOutline(const std::optional<TreeViewState>& view);
     void BuildTree(const wxTreeItemId& root);
     void ExpandTopLevel();
     void UnbindFromEditor();
