@@ -1,0 +1,68 @@
+#include "app/IDEFrame.h"
+#include "controller/CommandTable.h"
+#include "core/Preferences.h"
+#include "editor/CaosEditorPanel.h"
+#include "editor/NavigationPanel.h"
+#include "support/Gui.h"
+#include "ui/CommandIds.h"
+
+#include <gtest/gtest.h>
+#include <wx/treectrl.h>
+
+namespace {
+
+class PanesTest : public testing::Test
+{
+protected:
+    PanesTest()
+    {
+        frame.Show();
+        HandlePendingEvents();
+    }
+    ~PanesTest() override
+    {
+        frame.Destroy();
+        HandlePendingEvents();
+    }
+
+    /// Does what a menu item does.
+    void Choose(int id)
+    {
+        wxCommandEvent event(wxEVT_MENU, id);
+        frame.ProcessWindowEvent(event);
+        HandlePendingEvents();
+    }
+
+    Preferences preferences;
+    IDEFrame& frame = *new IDEFrame(preferences);
+    IAppFrame& app = frame;
+};
+
+TEST_F(PanesTest, TheOutlineFollowsTheScriptInFront)
+{
+    const auto& tree = dynamic_cast<wxTreeCtrl&>(*app.GetNavigationPanel()->GetChildren()[0]);
+    CaosEditorPanel* first = app.CreateEditorWithContent("a", "iscr\niscr", -1, -1, -1, -1, true);
+    CaosEditorPanel* second = app.CreateEditorWithContent("b", "rscr", -1, -1, -1, -1, true);
+    EXPECT_TRUE(WaitUntil([&] { return tree.GetCount() == 1; }));
+    app.ActivateEditor(first);
+    EXPECT_EQ(tree.GetCount(), 2u);
+    app.RemoveEditor(first);
+    EXPECT_EQ(tree.GetCount(), 1u);
+    app.RemoveEditor(second);
+    EXPECT_EQ(tree.GetCount(), 0u);
+}
+
+TEST_F(PanesTest, APaneComesAndGoesWithoutTakingTheFocus)
+{
+    CaosEditorPanel* editor = app.CreateNewEditor("a", true);
+    HandlePendingEvents();
+    EXPECT_FALSE(app.IsNavigationVisible());
+    Choose(ID_ViewNavigation);
+    EXPECT_TRUE(app.IsNavigationVisible());
+    EXPECT_TRUE(app.GetNavigationPanel()->IsShownOnScreen());
+    EXPECT_EQ(wxWindow::FindFocus(), &editor->GetTextControl());
+    app.ToggleNavigation();
+    EXPECT_FALSE(app.IsNavigationVisible());
+}
+
+} // namespace
