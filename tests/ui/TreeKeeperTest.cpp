@@ -16,7 +16,11 @@ protected:
         frame.Show();
         HandlePendingEvents();
     }
-    ~TreeKeeperTest() override { frame.Destroy(); }
+    ~TreeKeeperTest() override
+    {
+        frame.Destroy();
+        HandlePendingEvents();
+    }
 
     /// Groups of three items, two of which have the same text.
     void Fill(const wxTreeItemId& root, int firstGroup, int lastGroup)
