@@ -152,23 +152,16 @@ void EditCommands::UncommentBlock()
 
 void EditCommands::Reformat()
 {
-    CaosEditorPanel* editor = m_frame.GetActiveEditor();
-    if (!editor)
-        return;
-    const EditStep step(editor->GetTextControl());
-    editor->Reformat();
+    if (CaosEditorPanel* editor = m_frame.GetActiveEditor())
+        editor->Reformat();
 }
 
 void EditCommands::SendToCommandLine()
 {
-    CaosEditorPanel* editor = m_frame.GetActiveEditor();
-    if (!editor)
-        return;
-    const wxStyledTextCtrl& text = editor->GetTextControl();
-    const std::string script = text.GetSelectionEmpty()
-                                   ? editor->GetTextBytes()
-                                   : StyledText::GetBytes(text, text.GetSelectionStart(), text.GetSelectionEnd());
-    m_frame.SendToCommandLine(wxString::FromUTF8(ScriptFormatter::Flatten(script, " ", true)));
+    if (CaosEditorPanel* editor = m_frame.GetActiveEditor()) {
+        const std::string script = StyledText::GetSelectionOrAll(editor->GetTextControl());
+        m_frame.SendToCommandLine(wxString::FromUTF8(ScriptFormatter::Flatten(script, " ", true)));
+    }
 }
 
 void EditCommands::CopyAsSingleLine()

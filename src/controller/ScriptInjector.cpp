@@ -20,10 +20,8 @@ ScriptInjector::ScriptInjector(IAppFrame& frame, GameSession& game, InjectToast&
 
 bool ScriptInjector::CanInject(bool bySections) const
 {
-    const GameVersion game = m_frame.GetGameVersion();
-    const bool takesSections = game == GameVersion::Creatures2 || IsNewerGame(game);
     const CaosEditorPanel* editor = m_frame.GetActiveEditor();
-    return editor && !editor->IsPlainText() && takesSections == bySections && !m_isBusy &&
+    return editor && !editor->IsPlainText() && TakesSections(m_frame.GetGameVersion()) == bySections && !m_isBusy &&
            !m_frame.IsScriptoriumOffline();
 }
 

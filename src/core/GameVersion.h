@@ -27,6 +27,12 @@ constexpr bool IsNewerGame(GameVersion version)
     return version >= GameVersion::Creatures3 && version <= GameVersion::SeaMonkeys;
 }
 
+/// Whether the game takes the sections of a script one by one, not the script as a whole.
+constexpr bool TakesSections(GameVersion version)
+{
+    return version == GameVersion::Creatures2 || IsNewerGame(version);
+}
+
 /// Whether a connection to one of the games also serves the other.
 constexpr bool IsSameGameFamily(GameVersion a, GameVersion b)
 {

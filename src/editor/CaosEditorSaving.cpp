@@ -19,13 +19,6 @@
 
 namespace {
 
-std::string GetSelectionOrAll(const wxStyledTextCtrl& control)
-{
-    return control.GetSelectionEmpty()
-               ? StyledText::GetBytes(control)
-               : StyledText::GetBytes(control, control.GetSelectionStart(), control.GetSelectionEnd());
-}
-
 void CopyToClipboard(const wxString& text)
 {
     if (text.empty())
@@ -129,7 +122,7 @@ bool CaosEditorPanel::AskAndSaveToFile()
 
 void CaosEditorPanel::CopyAsSingleLine()
 {
-    CopyToClipboard(wxString::FromUTF8(ScriptFormatter::Flatten(GetSelectionOrAll(*m_text), " ", true)));
+    CopyToClipboard(wxString::FromUTF8(ScriptFormatter::Flatten(StyledText::GetSelectionOrAll(*m_text), " ", true)));
 }
 
 wxString CaosEditorPanel::BuildHtmlFragmentForExport()

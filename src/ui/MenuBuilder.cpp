@@ -68,11 +68,6 @@ wxMenu* MakeMenu(std::span<const Item> items)
     return menu.release();
 }
 
-bool TakesSections(GameVersion game)
-{
-    return game == GameVersion::Creatures2 || IsNewerGame(game);
-}
-
 wxMenu* MakeInjectMenu(GameVersion game)
 {
     return TakesSections(game) ? MakeMenu(MenuTables::kInjectSections) : MakeMenu(MenuTables::kInjectWhole);

@@ -111,6 +111,12 @@ std::string StyledText::GetBytes(const wxStyledTextCtrl& control, int start, int
                        : std::string();
 }
 
+std::string StyledText::GetSelectionOrAll(const wxStyledTextCtrl& control)
+{
+    return control.GetSelectionEmpty() ? GetBytes(control)
+                                       : GetBytes(control, control.GetSelectionStart(), control.GetSelectionEnd());
+}
+
 void StyledText::ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes)
 {
     control.SetTargetStart(start);

@@ -12,6 +12,8 @@ namespace StyledText {
 
 std::string GetBytes(const wxStyledTextCtrl& control);
 std::string GetBytes(const wxStyledTextCtrl& control, int start, int end);
+/// The selected text; everything when nothing is selected.
+std::string GetSelectionOrAll(const wxStyledTextCtrl& control);
 
 /// Replaces a stretch of the text, in one step for undo. The caret stays where the text around it goes.
 void ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes);
