@@ -77,6 +77,7 @@ void DocumentSaver::SaveScriptAs(CaosEditorPanel& editor, const wxString& path)
     editor.Origin().BecomeFile(path);
     editor.SetTitle(wxFileName(path).GetFullName());
     m_frame.OnEditorTitleChanged(&editor, editor.GetTitle());
+    m_frame.SetStatusFile(editor.GetStatusSource());
 }
 
 void DocumentSaver::SaveAll()

@@ -28,6 +28,17 @@ void CopyToClipboard(const wxString& text)
         wxTheClipboard->SetData(new wxTextDataObject(text));
 }
 
+/// Two editors of one file would overwrite each other's work.
+bool HasAnotherEditor(const IAppFrame& frame, const CaosEditorPanel& editor, const wxString& path)
+{
+    for (int i = 0; i < frame.GetEditorCount(); ++i) {
+        const CaosEditorPanel* other = frame.GetEditorAt(i);
+        if (other && other != &editor && other->GetFilePath() == path)
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 bool CaosEditorPanel::NeedsSaving() const
@@ -37,6 +48,10 @@ bool CaosEditorPanel::NeedsSaving() const
 
 bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
 {
+    if (path != m_origin.filePath && HasAnotherEditor(m_frame, *this, path)) {
+        error = "The file is open in another tab.";
+        return false;
+    }
     const std::string text = ScriptFormatter::ToCRLF(GetTextBytes());
     if (!WriteGameTextFile(path, FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), error))
         return false;

@@ -103,6 +103,14 @@ TEST_F(DocumentSaverTest, SavingUnderANameMakesAScriptAFileOfItsOwn)
     EXPECT_EQ(editor.GetTitle(), "own.cos");
 }
 
+TEST_F(DocumentSaverTest, DoesNotOverwriteAFileThatIsOpenInAnotherTab)
+{
+    CaosEditorPanel& other = Add("other", home.Write("other.cos", "kept").string());
+    const DialogAnswers answers({wxID_OK});
+    saver.SaveScriptAs(Add("new", wxString()), other.GetFilePath());
+    EXPECT_EQ(home.Read("other.cos"), "kept");
+}
+
 TEST_F(DocumentSaverTest, ClosingAllStopsWhereTheUserCancels)
 {
     const CaosEditorPanel& first = Add("first", wxString());
@@ -115,11 +123,12 @@ TEST_F(DocumentSaverTest, ClosingAllStopsWhereTheUserCancels)
 
 TEST_F(DocumentSaverTest, ExportsAPageOrSaysThatItCannot)
 {
+    ASSERT_TRUE(app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax"));
     CaosEditorPanel& editor = Add("a < b", wxString());
     saver.ExportHtml(editor, Path("page.html"));
     const std::string page = home.Read("page.html");
     EXPECT_THAT(page, HasSubstr("<title>a &lt; b</title>"));
-    EXPECT_THAT(page, HasSubstr("outs"));
+    EXPECT_THAT(page, HasSubstr(">outs</span>"));
     EXPECT_THAT(app.outputs, SizeIs(1));
 
     const DialogAnswers answers({wxID_OK});
