@@ -88,8 +88,9 @@ std::vector<RecoveryInfo> Find(const std::function<bool(const std::string& name,
 {
     std::vector<std::pair<fs::file_time_type, RecoveryInfo>> found;
     std::error_code error;
-    fs::directory_iterator entry(FileUtil::ToNativePath(GetAutoSaveDir()), error);
-    for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
+    for (fs::directory_iterator entry(FileUtil::ToNativePath(GetAutoSaveDir()), error), end; !error && entry != end;
+         entry.increment(error))
+    {
         wxString base;
         RecoveryInfo info;
         if (FileUtil::FromNativePath(entry->path()).EndsWith(kMetaEnding, &base) && ReadRecoveryInfo(base, info) &&
@@ -108,6 +109,11 @@ std::vector<RecoveryInfo> Find(const std::function<bool(const std::string& name,
 }
 
 } // namespace
+
+wxString RecoveryInfo::GetDataPath() const
+{
+    return basePath + kDataEnding;
+}
 
 wxString GetAutoSaveDir()
 {
@@ -199,7 +205,7 @@ std::vector<RecoveryInfo> FindUntitledRecoveries(const wxString& prefix)
 bool ReadText(const RecoveryInfo& info, wxString& text, wxString& error)
 {
     std::vector<std::uint8_t> bytes;
-    if (!FileUtil::ReadFile(info.basePath + kDataEnding, bytes, error))
+    if (!FileUtil::ReadFile(info.GetDataPath(), bytes, error))
         return false;
     text = FileUtil::DecodeUtf8OrLatin1(bytes.data(), bytes.size());
     return true;

@@ -17,6 +17,9 @@ namespace AutoRecovery {
 
 struct RecoveryInfo
 {
+    /// The file that holds the document's content.
+    wxString GetDataPath() const;
+
     wxString basePath;
     wxString documentPath; ///< empty when the document was never saved
     wxString displayName;

@@ -136,7 +136,13 @@ TEST_F(AutoRecoveryTest, AFailedWriteKeepsTheEarlierCopy)
 class UntitledRecoveryTest : public testing::Test
 {
 protected:
-    UntitledRecoveryTest() { app.CreateNewEditor("Untitled 1", true); }
+    UntitledRecoveryTest()
+    {
+        // A killed process must share the folder with this one, so it isn't in a home of the test's own.
+        for (const RecoveryInfo& info : AutoRecovery::FindUntitledRecoveries())
+            AutoRecovery::Cleanup(info.basePath);
+        app.CreateNewEditor("Untitled 1", true);
+    }
 
     static std::size_t CountCopies() { return AutoRecovery::FindUntitledRecoveries().size(); }
     void Type(const char* text) { app.activeEditor->GetTextControl().AddText(text); }
