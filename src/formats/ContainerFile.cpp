@@ -176,17 +176,21 @@ bool Encode(const wxString& text, std::string& out, wxString& error)
 }
 
 /// Turns an editor's text into the form in which object files hold scripts: one line, with a "scrp" header and a final
-/// "endm" only if the script that it replaces has them.
+/// "endm" only if the script that it replaces has them. In place of an empty script both stay.
 bool EncodeCobScript(const wxString& text, std::string_view stored, std::string& out, wxString& error)
 {
     const std::string flat = ScriptFormatter::Flatten(text.utf8_string(), ",", false);
+    const std::string replaced = ScriptFormatter::Flatten(stored, ",", false);
+    if (replaced.empty())
+        return Encode(wxString::FromUTF8(flat), out, error);
+
     const std::vector<CAOSToken> tokens = TokenizeCAOS(flat);
     std::span<const CAOSToken> kept = tokens;
-    if (!ReadScriptHeader(TokenizeCAOS(stored))) {
+    if (!ReadScriptHeader(TokenizeCAOS(replaced))) {
         if (const auto header = ReadScriptHeader(kept))
             kept = kept.subspan(header->tokenCount);
     }
-    if (!BodyHasTrailingEndm(stored) && !kept.empty() && EqualsNoCase(kept.back().text, "endm"))
+    if (!BodyHasTrailingEndm(replaced) && !kept.empty() && EqualsNoCase(kept.back().text, "endm"))
         kept = kept.first(kept.size() - 1);
 
     const std::size_t begin = kept.empty() ? 0 : kept.front().offset;

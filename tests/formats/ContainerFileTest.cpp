@@ -166,8 +166,9 @@ TEST(ContainerFile, SavedScriptsKeepTheWrapperThatWasStored)
         {"scrp 2 1 4 1,old,endm", "scrp 2 1 4 1,new,endm"},
         {"SCRP 2 1 4 1,old", "scrp 2 1 4 1,new"},
         {"old, ENDM ,", "new,endm"},
+        {"* a note\nscrp 2 1 4 1\nold\nendm * done", "scrp 2 1 4 1,new,endm"},
         {"old", "new"},
-        {"", "new"},
+        {"", "scrp 2 1 4 1,new,endm"},
     };
     const auto file = [](const std::string& script) {
         return "cob2" + Block("agnt", kAgentNumbers + Z("") + Z("") + Z("") + Z("") + U16(1) + Z(script) + kAgentRest);
