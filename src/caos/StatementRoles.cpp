@@ -3,6 +3,7 @@
 #include "core/TextUtil.h"
 
 #include <algorithm>
+#include <initializer_list>
 #include <string>
 
 namespace {
@@ -17,6 +18,14 @@ enum class Expected : std::uint8_t
     Chain,
     Literal,
     ListItems,
+};
+
+/// A parameter, or a part of one, that is still to be read.
+struct Parameter
+{
+    Expected expected = Expected::Value;
+    std::uint32_t owner = TokenRole::kNoOwner;
+    std::uint32_t index = 0;
 };
 
 bool IsBrace(const CAOSToken& token, char brace)
@@ -126,9 +135,9 @@ private:
 
     void Take(TokenRole::Kind kind, const CAOSCommandInfo* info = nullptr)
     {
-        m_roles[m_next++] = {kind, info};
+        m_roles[m_next++] = {kind, info, m_current.owner, m_current.index};
         while (m_next < m_tokens.size() && AreJoined(m_tokens[m_next - 1], m_tokens[m_next]))
-            m_roles[m_next++] = {TokenRole::Joined, info};
+            m_roles[m_next++] = {TokenRole::Joined, info, m_current.owner, m_current.index};
     }
 
     void TakeName(TokenRole::Kind kind, const Name& name)
@@ -140,6 +149,7 @@ private:
 
     void ReadStatement()
     {
+        m_current = {};
         if (m_tokens[m_next].kind != CAOSToken::Word) {
             m_expected.clear();
             if (IsBrace(m_tokens[m_next], '{'))
@@ -152,7 +162,8 @@ private:
 
         const Name name = ReadName(&CAOSSyntax::FindCommand);
         const bool severalWords = name.end > m_next + 1;
-        const CAOSToken& word = m_tokens[m_next];
+        const std::size_t start = m_next;
+        const CAOSToken& word = m_tokens[start];
         TakeName(TokenRole::Statement, name);
         if (!name.info) {
             if (TakesLabel(word) && ToNextToken())
@@ -164,7 +175,7 @@ private:
                 Take(TokenRole::NamePart);
         } else if (severalWords || TakesParameters(*name.info)) {
             m_expected.clear();
-            Expect(name.info->paramTypes);
+            ExpectParameters(start, name.info->paramTypes);
             ReadParameters();
         }
     }
@@ -175,38 +186,44 @@ private:
                info.type == CAOSTokenType::ObjRef;
     }
 
-    void Expect(std::string_view paramTypes)
+    void ExpectParameters(std::size_t owner, std::string_view paramTypes)
     {
-        for (auto letter = paramTypes.rbegin(); letter != paramTypes.rend(); ++letter) {
-            switch (*letter) {
-            case 'c':
-                m_expected.push_back(Expected::Condition);
-                break;
-            case 's':
-                m_expected.push_back(Expected::Text);
-                break;
-            case '#':
-            case 'I':
-            case 'S':
-                m_expected.push_back(Expected::Literal);
-                break;
-            default:
-                m_expected.push_back(Expected::Value);
-            }
+        for (std::size_t i = paramTypes.size(); i-- > 0;)
+            m_expected.push_back(
+                {ExpectedFor(paramTypes[i]), static_cast<std::uint32_t>(owner), static_cast<std::uint32_t>(i)});
+    }
+
+    static Expected ExpectedFor(char paramType)
+    {
+        switch (paramType) {
+        case 'c':
+            return Expected::Condition;
+        case 's':
+            return Expected::Text;
+        case '#':
+        case 'I':
+        case 'S':
+            return Expected::Literal;
+        default:
+            return Expected::Value;
         }
     }
 
-    void ExpectCondition()
+    /// Asks for more parts of the parameter that is being read; the last one comes first.
+    void ExpectParts(std::initializer_list<Expected> parts)
     {
-        m_expected.insert(m_expected.end(), {Expected::Chain, Expected::Value, Expected::Comparison, Expected::Value});
+        for (const Expected part : parts)
+            m_expected.push_back({part, m_current.owner, m_current.index});
     }
+
+    void ExpectCondition() { ExpectParts({Expected::Chain, Expected::Value, Expected::Comparison, Expected::Value}); }
 
     void ReadParameters()
     {
         while (!m_expected.empty() && ToNextToken()) {
-            const Expected expected = m_expected.back();
+            m_current = m_expected.back();
             m_expected.pop_back();
-            ReadParameter(expected);
+            ReadParameter(m_current.expected);
         }
         m_openLists = 0;
     }
@@ -249,8 +266,9 @@ private:
         } else if (token.kind != CAOSToken::Word) {
             Take(kind);
         } else if (const Name name = ReadName(lookUp); name.info) {
+            const std::size_t start = m_next;
             TakeName(kind, name);
-            Expect(name.info->paramTypes);
+            ExpectParameters(start, name.info->paramTypes);
         } else if (IsStatementHere()) {
             m_expected.clear();
         } else {
@@ -262,7 +280,7 @@ private:
     {
         Take(kind);
         ++m_openLists;
-        m_expected.push_back(Expected::ListItems);
+        ExpectParts({Expected::ListItems});
     }
 
     void ReadListItem()
@@ -271,7 +289,7 @@ private:
             Take(TokenRole::List);
             --m_openLists;
         } else {
-            m_expected.insert(m_expected.end(), {Expected::ListItems, Expected::Value});
+            ExpectParts({Expected::ListItems, Expected::Value});
         }
     }
 
@@ -279,7 +297,8 @@ private:
     const CAOSSyntax& m_syntax;
     const LineBreaks m_lineBreaks;
     std::vector<TokenRole> m_roles;
-    std::vector<Expected> m_expected; ///< what comes next is last; no recursion, so nesting costs only memory
+    std::vector<Parameter> m_expected; ///< what comes next is last; no recursion, so nesting costs only memory
+    Parameter m_current;               ///< the one being read
     std::string m_joined;
     std::size_t m_next = 0;
     int m_openLists = 0;

@@ -27,6 +27,12 @@ struct TokenRole
     /// The table's entry for the word in this place; for a name of several words the whole name's, on each of its
     /// words.
     const CAOSCommandInfo* info = nullptr;
+    /// For what a parameter asks for: the token that begins the name of its command or value, and which of that one's
+    /// parameters it is, from 0.
+    std::uint32_t owner = kNoOwner;
+    std::uint32_t parameter = 0;
+
+    static constexpr std::uint32_t kNoOwner = 0xFFFFFFFF;
 };
 
 /// Says for each token what it does: the one walk over commands and the parameters that the table gives them. A missing

@@ -65,6 +65,29 @@ TEST(StatementRoles, KnowsTheWordInItsPlace)
     EXPECT_EQ(roles[3].info, syntax.FindCommand("new: simp"));
 }
 
+TEST(StatementRoles, KnowsWhoseParameterAValueIs)
+{
+    const CAOSSyntax syntax = InstalledSyntax(GameVersion::Creatures3);
+    const auto tokens = TokenizeCAOS("altr room targ 5 1 doif va00 eq 3 and rand 4 9 gt 2");
+    struct Case
+    {
+        std::string_view value;
+        std::string_view owner;
+        std::uint32_t parameter;
+    };
+    const Case cases[] = {{"targ", "room", 0}, {"room", "altr", 0}, {"5", "altr", 1}, {"1", "altr", 2},
+                          {"3", "doif", 0},    {"4", "rand", 0},    {"9", "rand", 1}, {"2", "doif", 0}};
+    const auto roles = FindTokenRoles(tokens, syntax);
+    for (const Case& c : cases) {
+        const auto token = std::ranges::find(tokens, c.value, &CAOSToken::text);
+        const TokenRole& role = roles[static_cast<std::size_t>(token - tokens.begin())];
+        ASSERT_LT(role.owner, tokens.size()) << c.value;
+        EXPECT_EQ(tokens[role.owner].text, c.owner) << c.value;
+        EXPECT_EQ(role.parameter, c.parameter) << c.value;
+    }
+    EXPECT_EQ(roles[0].owner, TokenRole::kNoOwner);
+}
+
 TEST(StatementRoles, DeepNestingCostsNoStack)
 {
     const std::string script = "outv " + std::string(1000000, '{');
