@@ -1,0 +1,76 @@
+#include "editor/ClickNavigation.h"
+
+#include "caos/ScriptPlace.h"
+#include "editor/BlockMatcher.h"
+#include "editor/CaosEditorPanel.h"
+#include "editor/HoverHelp.h"
+#include "editor/WordHighlight.h"
+#include "ui/IAppFrame.h"
+#include "ui/StyledText.h"
+
+#include <wx/stc/stc.h>
+
+namespace {
+
+constexpr int kFoldMargin = 2;
+
+} // namespace
+
+ClickNavigation::ClickNavigation(CaosEditorPanel& editor, HoverHelp& help, WordHighlight& highlight)
+    : m_editor(editor), m_text(editor.GetTextControl()), m_help(help), m_highlight(highlight)
+{
+    m_text.Bind(wxEVT_LEFT_DOWN, &ClickNavigation::OnLeftDown, this);
+    m_text.Bind(wxEVT_STC_MARGINCLICK, &ClickNavigation::OnMarginClick, this);
+}
+
+void ClickNavigation::OnMarginClick(wxStyledTextEvent& event)
+{
+    const int line = m_text.LineFromPosition(event.GetPosition());
+    if (event.GetMargin() == kFoldMargin && (m_text.GetFoldLevel(line) & wxSTC_FOLDLEVELHEADERFLAG))
+        m_text.ToggleFold(line);
+}
+
+void ClickNavigation::OnLeftDown(wxMouseEvent& event)
+{
+    event.Skip();
+    m_highlight.Clear();
+    const int position = m_text.CharPositionFromPointClose(event.GetX(), event.GetY());
+    if (position < 0 || m_editor.IsPlainText())
+        return;
+    bool isDone = false;
+    if (event.ControlDown())
+        isDone = GoToBlockPartner(position) || GoToSubroutine(position);
+    else if (event.AltDown())
+        isDone = m_help.Explain(position, m_text.ClientToScreen(event.GetPosition()));
+    if (isDone) {
+        // The control doesn't hear of this click, and so doesn't take the focus by itself.
+        m_text.SetFocus();
+        event.Skip(false);
+    }
+}
+
+bool ClickNavigation::GoToBlockPartner(int position)
+{
+    const auto partners = m_editor.Blocks().FindPartners(position);
+    if (partners.empty())
+        return false;
+    GoTo(static_cast<int>(partners.front().start));
+    return true;
+}
+
+bool ClickNavigation::GoToSubroutine(int position)
+{
+    const std::string script = m_editor.GetTextBytes();
+    const auto jump =
+        ScriptPlace(script, static_cast<std::size_t>(position), m_editor.GetAppFrame().GetSyntax()).Jump();
+    const auto target = jump ? FindLabel(script, *jump) : std::nullopt;
+    if (target)
+        GoTo(static_cast<int>(*target));
+    return target.has_value();
+}
+
+void ClickNavigation::GoTo(int position)
+{
+    StyledText::Select(m_text, position, position);
+    m_editor.FlashLine(m_text.GetCurrentLine());
+}

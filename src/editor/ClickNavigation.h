@@ -1,0 +1,31 @@
+#pragma once
+
+class CaosEditorPanel;
+class HoverHelp;
+class WordHighlight;
+class wxMouseEvent;
+class wxStyledTextCtrl;
+class wxStyledTextEvent;
+
+/// What clicks into a script do besides placing the caret: Ctrl+click goes to the other end of a block or to a
+/// subroutine, Alt+click explains the word. A click beside the line opens or closes its fold.
+class ClickNavigation
+{
+public:
+    ClickNavigation(CaosEditorPanel& editor, HoverHelp& help, WordHighlight& highlight);
+
+    /// Goes from a word of a block to the next one of the same block. False when there is none.
+    bool GoToBlockPartner(int position);
+    /// Goes from a subroutine to its first call, or from a call to the subroutine. False when there is none.
+    bool GoToSubroutine(int position);
+
+private:
+    void OnLeftDown(wxMouseEvent& event);
+    void OnMarginClick(wxStyledTextEvent& event);
+    void GoTo(int position);
+
+    CaosEditorPanel& m_editor;
+    wxStyledTextCtrl& m_text;
+    HoverHelp& m_help;
+    WordHighlight& m_highlight;
+};

@@ -1,0 +1,248 @@
+#include "editor/EditorMenu.h"
+
+#include "caos/CAOSReference.h"
+#include "caos/ScriptLines.h"
+#include "caos/ScriptPlace.h"
+#include "caos/VariableDescriptions.h"
+#include "core/Preferences.h"
+#include "core/WebAddress.h"
+#include "editor/BlockMatcher.h"
+#include "editor/CaosEditorPanel.h"
+#include "editor/ClickNavigation.h"
+#include "editor/HoverHelp.h"
+#include "editor/WordHelp.h"
+#include "ui/CAOSStyles.h"
+#include "ui/CommandIds.h"
+#include "ui/IAppFrame.h"
+#include "ui/StyledText.h"
+
+#include <wx/menu.h>
+#include <wx/stc/stc.h>
+#include <wx/utils.h>
+
+#include <functional>
+
+namespace {
+
+wxString UpperCase(std::string_view text)
+{
+    return wxString::FromUTF8(text.data(), text.size()).Upper();
+}
+
+void OpenWikiPage(wxString page)
+{
+    page.Replace(" ", "_");
+    wxLaunchDefaultBrowser(WikiAddress(Preferences::Current().wikiUrlTemplate, page));
+}
+
+/// Puts the menu together, group by group.
+class MenuWriter
+{
+public:
+    MenuWriter(CaosEditorPanel& editor, HoverHelp& help, ClickNavigation& navigation, int position)
+        : m_editor(editor),
+          m_frame(editor.GetAppFrame()),
+          m_help(help),
+          m_navigation(navigation),
+          m_position(position),
+          m_script(editor.GetTextBytes()),
+          m_place(m_script, static_cast<std::size_t>(position), m_frame.GetSyntax())
+    {}
+
+    std::unique_ptr<wxMenu> Write()
+    {
+        if (!m_place.IsComment()) {
+            AddNumber();
+            AddReference();
+            AddVariable();
+            AddNavigation();
+            AddClassifier();
+        }
+        AddDirective();
+        AddEditing();
+        return std::move(m_menu);
+    }
+
+private:
+    void Add(const wxString& label, std::function<void()> run, bool isEnabled = true)
+    {
+        wxMenuItem* item = m_menu->Append(wxID_ANY, label);
+        item->Enable(isEnabled);
+        m_menu->Bind(
+            wxEVT_MENU, [run = std::move(run)](wxCommandEvent&) { run(); }, item->GetId());
+    }
+
+    void EndGroup()
+    {
+        const wxMenuItemList& items = m_menu->GetMenuItems();
+        if (!items.empty() && !items.back()->IsSeparator())
+            m_menu->AppendSeparator();
+    }
+
+    /// Whether the program can do now what a command of the menu bar stands for.
+    bool HasCommand(int id) const
+    {
+        wxUpdateUIEvent event(id);
+        event.SetEventObject(&m_editor);
+        return m_editor.ProcessWindowEvent(event) && event.GetEnabled();
+    }
+
+    void AddValueReference(const ValueDecodeInfo::TableRef& table, std::optional<int> value)
+    {
+        const std::string name = m_frame.GetValueDecodeInfo().GetTableDisplayName(table, m_frame.GetGameVersion());
+        Add(
+            "Show " + wxString::FromUTF8(name) + " in Value Reference",
+            [&frame = m_frame, table, value] { frame.ShowValueReference(table, value); }, HasCommand(ID_HelpValues));
+    }
+
+    void AddNumber()
+    {
+        const auto number = FindMeaning(m_place, m_frame.GetValueDecodeInfo(), m_frame.GetGameVersion());
+        if (!number)
+            return;
+        Add(wxString::Format("Decode %s Value '%d'", number->argument->displayName, number->value),
+            [&help = m_help, position = m_position] { help.ExplainNumber(position, wxGetMousePosition()); });
+        AddValueReference({number->argument->kind, number->argument->id}, number->value);
+        EndGroup();
+    }
+
+    void AddReference()
+    {
+        const std::string command = m_place.CommandName(m_frame.GetReference());
+        if (!m_frame.GetReference().Find(command))
+            return;
+        const wxString name = UpperCase(command);
+        Add(
+            "Look Up '" + name + "'", [&frame = m_frame, command] { frame.ShowReferenceWindow(command); },
+            HasCommand(ID_HelpReference));
+        Add("Open '" + name + "' in Wiki", [name] { OpenWikiPage(name); });
+        for (const auto& table : m_frame.GetValueDecodeInfo().GetTablesForKeyword(command, m_frame.GetGameVersion()))
+            AddValueReference(table, std::nullopt);
+        EndGroup();
+    }
+
+    void AddVariable()
+    {
+        using namespace VariableDescriptions;
+        const std::string_view word = m_place.Word();
+        if (!IsVariableName(word))
+            return;
+        const int line = m_editor.GetTextControl().LineFromPosition(m_position);
+        if (IndexedVarScope(word) == VarScope::Script && FindScriptSpan(ParseScriptSpans(m_script), line) < 0)
+            return;
+        m_menu->Append(wxID_ANY, "Edit Name and Description for " + UpperCase(word) + "...")->Enable(false);
+        EndGroup();
+    }
+
+    void AddNavigation()
+    {
+        if (const std::optional<LabelJump> jump = m_place.Jump()) {
+            Add((jump->keyword == "subr" ? "Go to SUBR " : "Go to First GSUB ") + UpperCase(jump->label),
+                [&navigation = m_navigation, position = m_position] { navigation.GoToSubroutine(position); });
+        }
+        if (!m_editor.Blocks().FindPartners(m_position).empty()) {
+            Add("Go to Matching Block (" + UpperCase(m_place.Word()) + ")",
+                [&navigation = m_navigation, position = m_position] { navigation.GoToBlockPartner(position); });
+        }
+        EndGroup();
+    }
+
+    void AddClassifier()
+    {
+        const std::optional<ScriptKey> classifier = m_place.Classifier();
+        if (classifier) {
+            Add(
+                wxString::Format("Find All References to %d %d %d", classifier->family, classifier->genus,
+                                 classifier->species),
+                [&frame = m_frame, key = *classifier] {
+                    frame.ShowFindReferencesWindow(key.family, key.genus, key.species,
+                                                   FindReferencesTab::ReferencesPage);
+                },
+                HasCommand(ID_ScriptoriumFindReferences));
+            EndGroup();
+        }
+    }
+
+    void AddDirective()
+    {
+        const wxStyledTextCtrl& text = m_editor.GetTextControl();
+        const int line = text.LineFromPosition(m_position);
+        const auto start = static_cast<std::size_t>(text.PositionFromLine(line));
+        const std::string_view script = m_script;
+        if (!Trim(script.substr(start)).starts_with("*#") || !IsCommentHeader(script.substr(0, start)))
+            return;
+        const bool isNewer = IsNewerGame(m_frame.GetGameVersion());
+        const wxString page = isNewer ? "CAOS2PRAY" : "CAOS2COB";
+        Add("Open " + page + " in Wiki", [page] { OpenWikiPage(page); });
+        EndGroup();
+    }
+
+    /// The window's own commands, which also enable and disable these items.
+    void AddEditing()
+    {
+        m_menu->Append(wxID_CUT, "Cut");
+        m_menu->Append(wxID_COPY, "Copy");
+        m_menu->Append(ID_EditCopySingleLine, "Copy as Single Line");
+        m_menu->Append(ID_EditSendToCommandLine, "Send to Command Line");
+        m_menu->Append(ID_EditCopyHtml, "Copy as Formatted HTML");
+        m_menu->Append(wxID_PASTE, "Paste");
+        m_menu->AppendSeparator();
+        m_menu->Append(wxID_SELECTALL, "Select All");
+        m_menu->AppendSeparator();
+        m_menu->Append(ID_EditReformat, "Reformat");
+    }
+
+    CaosEditorPanel& m_editor;
+    IAppFrame& m_frame;
+    HoverHelp& m_help;
+    ClickNavigation& m_navigation;
+    const int m_position;
+    const std::string m_script;
+    const ScriptPlace m_place;
+    std::unique_ptr<wxMenu> m_menu = std::make_unique<wxMenu>();
+};
+
+} // namespace
+
+EditorMenu::EditorMenu(CaosEditorPanel& editor, HoverHelp& help, ClickNavigation& navigation)
+    : m_editor(editor), m_text(editor.GetTextControl()), m_help(help), m_navigation(navigation)
+{
+    m_text.Bind(wxEVT_RIGHT_DOWN, &EditorMenu::OnRightDown, this);
+    m_text.Bind(wxEVT_CONTEXT_MENU, &EditorMenu::OnMenuKey, this);
+}
+
+void EditorMenu::OnRightDown(wxMouseEvent& event)
+{
+    if (m_editor.IsPlainText())
+        event.Skip();
+    else
+        Show(m_text.CharPositionFromPoint(event.GetX(), event.GetY()), event.GetPosition());
+}
+
+void EditorMenu::OnMenuKey(wxContextMenuEvent& event)
+{
+    const int caret = m_text.GetCurrentPos();
+    if (m_editor.IsPlainText())
+        event.Skip();
+    else
+        Show(caret, m_text.PointFromPosition(caret) + wxPoint(0, m_text.TextHeight(m_text.GetCurrentLine())));
+}
+
+std::unique_ptr<wxMenu> EditorMenu::Build(int position)
+{
+    return MenuWriter(m_editor, m_help, m_navigation, position).Write();
+}
+
+void EditorMenu::Show(int position, const wxPoint& point)
+{
+    // The commands of the menu work on whatever has the focus.
+    m_text.SetFocus();
+    // A place right behind a word counts for the word.
+    const bool isBehindWord =
+        m_text.WordStartPosition(position, true) < position && m_text.WordEndPosition(position, true) == position;
+    const std::unique_ptr<wxMenu> menu = Build(isBehindWord ? position - 1 : position);
+    m_help.Pause(true);
+    // The text control would keep the menu's commands from the window.
+    m_editor.PopupMenu(menu.get(), m_editor.ScreenToClient(m_text.ClientToScreen(point)));
+    m_help.Pause(false);
+}

@@ -1,0 +1,178 @@
+#include "editor/HoverHelp.h"
+
+#include "caos/CAOSReference.h"
+#include "core/Preferences.h"
+#include "core/ThemeColors.h"
+#include "editor/CaosEditorPanel.h"
+#include "editor/HoverPopup.h"
+#include "editor/WordHelp.h"
+#include "ui/CAOSLexer.h"
+#include "ui/IAppFrame.h"
+#include "ui/ToolkitColour.h"
+
+#include <wx/app.h>
+#include <wx/stc/stc.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kCheckTime = 100;
+constexpr int kPopupDistance = 20;
+
+} // namespace
+
+HoverHelp::HoverHelp(CaosEditorPanel& editor) : m_editor(editor), m_text(editor.GetTextControl())
+{
+    m_text.Bind(wxEVT_STC_DWELLSTART, &HoverHelp::OnDwellStart, this);
+    m_text.Bind(wxEVT_STC_DWELLEND, [this](wxStyledTextEvent&) { m_text.CallTipCancel(); });
+    m_timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { OnTimer(); });
+}
+
+void HoverHelp::OnDwellStart(wxStyledTextEvent& event)
+{
+    // The event's own position is that of the nearest gap between two characters.
+    const int position = m_text.CharPositionFromPointClose(event.GetX(), event.GetY());
+    if (position < 0 || m_isPaused || m_editor.IsPlainText() || m_text.AutoCompActive() || !HasFocus())
+        return;
+    if ((IsPopupShown() && IsOnSubject(position)) || ShowError(position))
+        return;
+
+    const Preferences& preferences = Preferences::Current();
+    const std::string script = m_editor.GetTextBytes();
+    const ScriptPlace place(script, static_cast<std::size_t>(position), m_editor.GetAppFrame().GetSyntax());
+    const wxRect area(m_text.ClientToScreen(m_text.PointFromPosition(position)),
+                      wxSize(0, std::max(kPopupDistance, m_text.TextHeight(m_text.LineFromPosition(position)))));
+    if (preferences.variableDescriptionsOnHover && ShowVariable(place, script, m_text.LineFromPosition(position)))
+        return;
+    if (preferences.decodeOnHover && ShowMeaning(place, area, Stay::WhilePointedAt))
+        return;
+    if (preferences.referenceOnHover)
+        ShowReference(place, area);
+}
+
+bool HoverHelp::Explain(int position, const wxPoint& pointer)
+{
+    const std::string script = m_editor.GetTextBytes();
+    const ScriptPlace place(script, static_cast<std::size_t>(position), m_editor.GetAppFrame().GetSyntax());
+    const wxRect area(pointer, wxSize(0, kPopupDistance));
+    return ShowReference(place, area) || ShowMeaning(place, area, Stay::UntilNextAction);
+}
+
+bool HoverHelp::ExplainNumber(int position, const wxPoint& pointer)
+{
+    const std::string script = m_editor.GetTextBytes();
+    const ScriptPlace place(script, static_cast<std::size_t>(position), m_editor.GetAppFrame().GetSyntax());
+    return ShowMeaning(place, wxRect(pointer, wxSize(0, kPopupDistance)), Stay::UntilNextAction);
+}
+
+bool HoverHelp::ShowError(int position)
+{
+    if (m_text.IndicatorValueAt(CAOSLexer::kErrorLine, position) == 0)
+        return false;
+    for (const ValidationError& error : m_editor.GetErrors()) {
+        const int start = m_text.PositionFromLine(error.line - 1) + error.column - 1;
+        if (error.line > 0 && position >= start && position < start + error.length) {
+            ShowTip(start, error.message);
+            return true;
+        }
+    }
+    return false;
+}
+
+bool HoverHelp::ShowVariable(const ScriptPlace& place, std::string_view script, int line)
+{
+    const std::string_view word = place.Word();
+    if (word.empty())
+        return false;
+    if (!m_variables)
+        m_variables.emplace(script, m_editor.GetAppFrame().GetSyntax());
+    const std::string description = m_variables->Find(word, line);
+    if (description.empty())
+        return false;
+    ShowTip(static_cast<int>(place.WordStart()), ToLower(word) + ": " + description);
+    return true;
+}
+
+bool HoverHelp::ShowMeaning(const ScriptPlace& place, const wxRect& area, Stay stay)
+{
+    IAppFrame& frame = m_editor.GetAppFrame();
+    const auto number = FindMeaning(place, frame.GetValueDecodeInfo(), frame.GetGameVersion());
+    if (!number)
+        return false;
+    const std::string meaning = number->Decode(frame.GetValueDecodeInfo(), frame.GetGameVersion());
+    if (!meaning.empty())
+        OpenFor(place, stay).ShowText(meaning, area);
+    return !meaning.empty();
+}
+
+bool HoverHelp::ShowReference(const ScriptPlace& place, const wxRect& area)
+{
+    const ReferenceHelp help = FindReferenceHelp(place, m_editor.GetAppFrame().GetReference());
+    if (help.entry)
+        OpenFor(place, Stay::WhilePointedAt).ShowPage(help.ToHtml(ThemeColors::Get()), area);
+    return help.entry != nullptr;
+}
+
+void HoverHelp::ShowTip(int position, const std::string& text)
+{
+    Close();
+    const ThemeColors colours = ThemeColors::Get();
+    m_text.CallTipSetBackground(ToToolkitColour(colours.hoverBackground));
+    m_text.CallTipSetForeground(ToToolkitColour(colours.hoverText));
+    m_text.CallTipShow(position, wxString::FromUTF8(text));
+}
+
+HoverPopup& HoverHelp::OpenFor(const ScriptPlace& place, Stay stay)
+{
+    if (!m_popup)
+        m_popup = new HoverPopup(&m_editor);
+    m_stay = stay;
+    m_subjectStart = static_cast<int>(place.WordStart());
+    m_subjectEnd = m_subjectStart + static_cast<int>(place.Word().size());
+    m_timer.Start(kCheckTime);
+    return *m_popup;
+}
+
+void HoverHelp::Close()
+{
+    m_timer.Stop();
+    m_text.CallTipCancel();
+    if (m_popup)
+        m_popup->Hide();
+}
+
+void HoverHelp::Pause(bool pause)
+{
+    m_isPaused = pause;
+    if (pause)
+        Close();
+}
+
+void HoverHelp::OnTimer()
+{
+    if (!IsPopupShown() || m_editor.GetAppFrame().GetActiveEditor() != &m_editor || !wxTheApp->IsActive() ||
+        !HasFocus()) {
+        Close();
+        return;
+    }
+    // With a button held down, the pointer may be dragging the popup's scroll bar.
+    const wxMouseState mouse = wxGetMouseState();
+    const bool isPressed = mouse.LeftIsDown() || mouse.MiddleIsDown() || mouse.RightIsDown();
+    if (m_stay == Stay::UntilNextAction || isPressed || m_popup->GetScreenRect().Contains(mouse.GetPosition()))
+        return;
+    const wxPoint pointer = m_text.ScreenToClient(mouse.GetPosition());
+    if (!IsOnSubject(m_text.CharPositionFromPointClose(pointer.x, pointer.y)))
+        Close();
+}
+
+bool HoverHelp::IsPopupShown() const
+{
+    return m_popup && m_popup->IsShown();
+}
+
+bool HoverHelp::HasFocus() const
+{
+    wxWindow* focus = wxWindow::FindFocus();
+    return focus && wxGetTopLevelParent(focus) == wxGetTopLevelParent(&m_editor);
+}
