@@ -4,7 +4,7 @@
 
 wxString WikiAddress(const wxString& addressTemplate, const wxString& page)
 {
-    constexpr std::string_view kPlain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789:_+-.";
+    constexpr std::string_view kPlain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789:_-.";
     wxString encoded;
     for (char c : page.utf8_string()) {
         if (kPlain.find(c) != std::string_view::npos)

@@ -46,5 +46,5 @@ TEST(TextUtil, FoldsOnlyAsciiLetters)
 
 TEST(WebAddress, EncodesThePage)
 {
-    EXPECT_EQ(WikiAddress("https://x/%s?a=%d", "new: simp/50%s"), "https://x/new:%20simp%2F50%25s?a=%d");
+    EXPECT_EQ(WikiAddress("https://x/%s?a=%d", "wrt+: simp/50%s"), "https://x/wrt%2B:%20simp%2F50%25s?a=%d");
 }
