@@ -6,10 +6,13 @@
 #include "core/ThemeColors.h"
 #include "editor/AutoIndent.h"
 #include "editor/BlockMatcher.h"
+#include "editor/ClickNavigation.h"
 #include "editor/EditorAutosave.h"
 #include "editor/EditorDropTarget.h"
+#include "editor/EditorMenu.h"
 #include "editor/EditorValidation.h"
 #include "editor/Folding.h"
+#include "editor/HoverHelp.h"
 #include "editor/TextPlaces.h"
 #include "editor/ViewKeeper.h"
 #include "editor/WordHighlight.h"
@@ -64,7 +67,10 @@ CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
       m_wordHighlight(std::make_unique<WordHighlight>(*m_text)),
       m_autoIndent(std::make_unique<AutoIndent>(*m_text, frame)),
       m_folding(std::make_unique<Folding>(*m_text)),
-      m_blocks(std::make_unique<BlockMatcher>(*m_text, frame))
+      m_blocks(std::make_unique<BlockMatcher>(*m_text, frame)),
+      m_help(std::make_unique<HoverHelp>(*this)),
+      m_navigation(std::make_unique<ClickNavigation>(*this, *m_wordHighlight)),
+      m_menu(std::make_unique<EditorMenu>(*this))
 {
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(m_text, 1, wxEXPAND);
@@ -119,6 +125,7 @@ void CaosEditorPanel::OnModified(wxStyledTextEvent& event)
     m_pauseTimer.StartOnce(kPauseTime);
     m_autosave->OnTextChanged();
     m_blocks->Forget();
+    m_help->Forget();
     if (!m_plainText)
         m_autoIndent->OnModified(event);
 }
@@ -283,6 +290,7 @@ std::span<const ValidationError> CaosEditorPanel::GetErrors() const
 void CaosEditorPanel::Revalidate()
 {
     m_blocks->Forget();
+    m_help->Forget();
     ReadWholeText();
 }
 

@@ -17,9 +17,12 @@ class AutoIndent;
 class BlockMatcher;
 class CAOSLexer;
 class CAOSSyntax;
+class ClickNavigation;
 class EditorAutosave;
+class EditorMenu;
 class EditorValidation;
 class Folding;
+class HoverHelp;
 class WordHighlight;
 class wxStyledTextCtrl;
 class wxStyledTextEvent;
@@ -102,6 +105,9 @@ public:
     /// Pastes, and lays the script out anew when several lines came in.
     void PasteWithReformat();
     BlockMatcher& Blocks() { return *m_blocks; }
+    HoverHelp& Help() { return *m_help; }
+    ClickNavigation& Navigation() { return *m_navigation; }
+    EditorMenu& Menu() { return *m_menu; }
 
     // DocumentPanel
 
@@ -142,6 +148,9 @@ private:
     std::unique_ptr<AutoIndent> m_autoIndent;
     std::unique_ptr<Folding> m_folding;
     std::unique_ptr<BlockMatcher> m_blocks;
+    std::unique_ptr<HoverHelp> m_help;
+    std::unique_ptr<ClickNavigation> m_navigation;
+    std::unique_ptr<EditorMenu> m_menu;
     wxTimer m_pauseTimer; ///< runs out when the user has stopped typing for a moment
     wxTimer m_flashTimer;
 };

@@ -16,8 +16,8 @@ constexpr int kFoldMargin = 2;
 
 } // namespace
 
-ClickNavigation::ClickNavigation(CaosEditorPanel& editor, HoverHelp& help, WordHighlight& highlight)
-    : m_editor(editor), m_text(editor.GetTextControl()), m_help(help), m_highlight(highlight)
+ClickNavigation::ClickNavigation(CaosEditorPanel& editor, WordHighlight& highlight)
+    : m_editor(editor), m_text(editor.GetTextControl()), m_highlight(highlight)
 {
     m_text.Bind(wxEVT_LEFT_DOWN, &ClickNavigation::OnLeftDown, this);
     m_text.Bind(wxEVT_STC_MARGINCLICK, &ClickNavigation::OnMarginClick, this);
@@ -41,7 +41,7 @@ void ClickNavigation::OnLeftDown(wxMouseEvent& event)
     if (event.ControlDown())
         isDone = GoToBlockPartner(position) || GoToSubroutine(position);
     else if (event.AltDown())
-        isDone = m_help.Explain(position, m_text.ClientToScreen(event.GetPosition()));
+        isDone = m_editor.Help().Explain(position, m_text.ClientToScreen(event.GetPosition()));
     if (isDone) {
         // The control doesn't hear of this click, and so doesn't take the focus by itself.
         m_text.SetFocus();

@@ -1,7 +1,6 @@
 #pragma once
 
 class CaosEditorPanel;
-class HoverHelp;
 class WordHighlight;
 class wxMouseEvent;
 class wxStyledTextCtrl;
@@ -12,7 +11,7 @@ class wxStyledTextEvent;
 class ClickNavigation
 {
 public:
-    ClickNavigation(CaosEditorPanel& editor, HoverHelp& help, WordHighlight& highlight);
+    ClickNavigation(CaosEditorPanel& editor, WordHighlight& highlight);
 
     /// Goes from a word of a block to the next one of the same block. False when there is none.
     bool GoToBlockPartner(int position);
@@ -26,6 +25,5 @@ private:
 
     CaosEditorPanel& m_editor;
     wxStyledTextCtrl& m_text;
-    HoverHelp& m_help;
     WordHighlight& m_highlight;
 };

@@ -39,11 +39,9 @@ void OpenWikiPage(wxString page)
 class MenuWriter
 {
 public:
-    MenuWriter(CaosEditorPanel& editor, HoverHelp& help, ClickNavigation& navigation, int position)
+    MenuWriter(CaosEditorPanel& editor, int position)
         : m_editor(editor),
           m_frame(editor.GetAppFrame()),
-          m_help(help),
-          m_navigation(navigation),
           m_position(position),
           m_script(editor.GetTextBytes()),
           m_place(m_script, static_cast<std::size_t>(position), m_frame.GetSyntax())
@@ -101,7 +99,9 @@ private:
         if (!number)
             return;
         Add(wxString::Format("Decode %s Value '%d'", number->argument->displayName, number->value),
-            [&help = m_help, position = m_position] { help.ExplainNumber(position, wxGetMousePosition()); });
+            [&editor = m_editor, position = m_position] {
+                editor.Help().ExplainNumber(position, wxGetMousePosition());
+            });
         AddValueReference({number->argument->kind, number->argument->id}, number->value);
         EndGroup();
     }
@@ -138,11 +138,11 @@ private:
     {
         if (const std::optional<LabelJump> jump = m_place.Jump()) {
             Add((jump->keyword == "subr" ? "Go to SUBR " : "Go to First GSUB ") + UpperCase(jump->label),
-                [&navigation = m_navigation, position = m_position] { navigation.GoToSubroutine(position); });
+                [&editor = m_editor, position = m_position] { editor.Navigation().GoToSubroutine(position); });
         }
         if (!m_editor.Blocks().FindPartners(m_position).empty()) {
             Add("Go to Matching Block (" + UpperCase(m_place.Word()) + ")",
-                [&navigation = m_navigation, position = m_position] { navigation.GoToBlockPartner(position); });
+                [&editor = m_editor, position = m_position] { editor.Navigation().GoToBlockPartner(position); });
         }
         EndGroup();
     }
@@ -194,8 +194,6 @@ private:
 
     CaosEditorPanel& m_editor;
     IAppFrame& m_frame;
-    HoverHelp& m_help;
-    ClickNavigation& m_navigation;
     const int m_position;
     const std::string m_script;
     const ScriptPlace m_place;
@@ -204,8 +202,7 @@ private:
 
 } // namespace
 
-EditorMenu::EditorMenu(CaosEditorPanel& editor, HoverHelp& help, ClickNavigation& navigation)
-    : m_editor(editor), m_text(editor.GetTextControl()), m_help(help), m_navigation(navigation)
+EditorMenu::EditorMenu(CaosEditorPanel& editor) : m_editor(editor), m_text(editor.GetTextControl())
 {
     m_text.Bind(wxEVT_RIGHT_DOWN, &EditorMenu::OnRightDown, this);
     m_text.Bind(wxEVT_CONTEXT_MENU, &EditorMenu::OnMenuKey, this);
@@ -230,7 +227,7 @@ void EditorMenu::OnMenuKey(wxContextMenuEvent& event)
 
 std::unique_ptr<wxMenu> EditorMenu::Build(int position)
 {
-    return MenuWriter(m_editor, m_help, m_navigation, position).Write();
+    return MenuWriter(m_editor, position).Write();
 }
 
 void EditorMenu::Show(int position, const wxPoint& point)
@@ -241,8 +238,8 @@ void EditorMenu::Show(int position, const wxPoint& point)
     const bool isBehindWord =
         m_text.WordStartPosition(position, true) < position && m_text.WordEndPosition(position, true) == position;
     const std::unique_ptr<wxMenu> menu = Build(isBehindWord ? position - 1 : position);
-    m_help.Pause(true);
+    m_editor.Help().Pause(true);
     // The text control would keep the menu's commands from the window.
     m_editor.PopupMenu(menu.get(), m_editor.ScreenToClient(m_text.ClientToScreen(point)));
-    m_help.Pause(false);
+    m_editor.Help().Pause(false);
 }

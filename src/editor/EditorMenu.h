@@ -3,8 +3,6 @@
 #include <memory>
 
 class CaosEditorPanel;
-class ClickNavigation;
-class HoverHelp;
 class wxContextMenuEvent;
 class wxMenu;
 class wxMouseEvent;
@@ -16,7 +14,7 @@ class wxStyledTextCtrl;
 class EditorMenu
 {
 public:
-    EditorMenu(CaosEditorPanel& editor, HoverHelp& help, ClickNavigation& navigation);
+    explicit EditorMenu(CaosEditorPanel& editor);
 
     /// The menu for a place of the script.
     std::unique_ptr<wxMenu> Build(int position);
@@ -28,6 +26,4 @@ private:
 
     CaosEditorPanel& m_editor;
     wxStyledTextCtrl& m_text;
-    HoverHelp& m_help;
-    ClickNavigation& m_navigation;
 };
