@@ -4,6 +4,7 @@
 #include "core/TextUtil.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -40,9 +41,9 @@ std::optional<std::size_t> FindLabel(std::string_view script, const LabelJump& j
     return std::nullopt;
 }
 
-ScriptPlace::ScriptPlace(std::string_view script, std::size_t position, const CAOSSyntax& syntax)
-    : m_script(script),
-      m_tokens(TokenizeCAOS(script, LineBreaks::EndStatements)),
+ScriptPlace::ScriptPlace(std::string script, std::size_t position, const CAOSSyntax& syntax)
+    : m_script(std::move(script)),
+      m_tokens(TokenizeCAOS(m_script, LineBreaks::EndStatements)),
       m_roles(FindTokenRoles(m_tokens, syntax, LineBreaks::EndStatements))
 {
     const auto next = std::ranges::upper_bound(m_tokens, position, {}, &CAOSToken::offset);
@@ -69,7 +70,7 @@ bool ScriptPlace::FollowsOnLine(std::size_t index) const
     if (index == 0 || index >= m_tokens.size())
         return false;
     const std::size_t end = m_tokens[index - 1].End();
-    const std::string_view between = m_script.substr(end, m_tokens[index].offset - end);
+    const std::string_view between = std::string_view(m_script).substr(end, m_tokens[index].offset - end);
     return m_tokens[index - 1].kind != CAOSToken::Newline && between.find_first_not_of(" \t") == std::string_view::npos;
 }
 

@@ -37,11 +37,16 @@ struct LabelJump
 /// Where a jump leads: the first place of the script with these words.
 std::optional<std::size_t> FindLabel(std::string_view script, const LabelJump& jump);
 
-/// What stands at one place of a script, read as the editor colours it. The script and the table must outlive it.
+/// What stands at one place of a script, read as the editor colours it. The table must outlive it, and it must outlive
+/// the texts that it returns.
 class ScriptPlace
 {
 public:
-    ScriptPlace(std::string_view script, std::size_t position, const CAOSSyntax& syntax);
+    ScriptPlace(std::string script, std::size_t position, const CAOSSyntax& syntax);
+    ScriptPlace(const ScriptPlace&) = delete;
+    ScriptPlace& operator=(const ScriptPlace&) = delete;
+
+    const std::string& Script() const { return m_script; }
 
     bool IsComment() const { return Is(CAOSToken::Comment); }
 
@@ -74,7 +79,7 @@ private:
     ArgumentPlace FindCommandArgument() const;
     ArgumentPlace FindValueArgument() const;
 
-    std::string_view m_script;
+    const std::string m_script;
     std::vector<CAOSToken> m_tokens;
     std::vector<TokenRole> m_roles;
     std::size_t m_index = 0; ///< the token at the place; past the last one when there is none

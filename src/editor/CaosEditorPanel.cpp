@@ -1,5 +1,6 @@
 #include "editor/CaosEditorPanel.h"
 
+#include "caos/ScriptPlace.h"
 #include "core/FileUtil.h"
 #include "core/Preferences.h"
 #include "core/TextUtil.h"
@@ -173,6 +174,11 @@ wxString CaosEditorPanel::GetText() const
 {
     const std::string text = GetTextBytes();
     return FileUtil::DecodeUtf8OrLatin1(text.data(), text.size());
+}
+
+ScriptPlace CaosEditorPanel::ReadPlace(int position) const
+{
+    return {GetTextBytes(), static_cast<std::size_t>(position), m_frame.GetSyntax()};
 }
 
 void CaosEditorPanel::SetContent(const wxString& text, bool keepUndo)

@@ -23,6 +23,7 @@ class EditorMenu;
 class EditorValidation;
 class Folding;
 class HoverHelp;
+class ScriptPlace;
 class WordHighlight;
 class wxStyledTextCtrl;
 class wxStyledTextEvent;
@@ -52,6 +53,8 @@ public:
     /// The whole text, as the control holds it: UTF-8, whose byte offsets are the control's positions.
     std::string GetTextBytes() const;
     wxString GetText() const;
+    /// Reads the script for what stands at a position of it.
+    ScriptPlace ReadPlace(int position) const;
 
     /// Loads a text. Unless `keepUndo`, the document then counts as unmodified and can't be undone.
     void SetContent(const wxString& text, bool keepUndo);

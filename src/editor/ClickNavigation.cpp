@@ -60,10 +60,9 @@ bool ClickNavigation::GoToBlockPartner(int position)
 
 bool ClickNavigation::GoToSubroutine(int position)
 {
-    const std::string script = m_editor.GetTextBytes();
-    const auto jump =
-        ScriptPlace(script, static_cast<std::size_t>(position), m_editor.GetAppFrame().GetSyntax()).Jump();
-    const auto target = jump ? FindLabel(script, *jump) : std::nullopt;
+    const ScriptPlace place = m_editor.ReadPlace(position);
+    const std::optional<LabelJump> jump = place.Jump();
+    const auto target = jump ? FindLabel(place.Script(), *jump) : std::nullopt;
     if (target)
         GoTo(static_cast<int>(*target));
     return target.has_value();

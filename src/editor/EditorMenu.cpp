@@ -10,16 +10,17 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/ClickNavigation.h"
 #include "editor/HoverHelp.h"
+#include "editor/NavigationPanel.h"
 #include "editor/WordHelp.h"
 #include "ui/CAOSStyles.h"
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
 
 #include <wx/menu.h>
 #include <wx/stc/stc.h>
 #include <wx/utils.h>
 
+#include <algorithm>
 #include <functional>
 
 namespace {
@@ -40,11 +41,7 @@ class MenuWriter
 {
 public:
     MenuWriter(CaosEditorPanel& editor, int position)
-        : m_editor(editor),
-          m_frame(editor.GetAppFrame()),
-          m_position(position),
-          m_script(editor.GetTextBytes()),
-          m_place(m_script, static_cast<std::size_t>(position), m_frame.GetSyntax())
+        : m_editor(editor), m_frame(editor.GetAppFrame()), m_position(position), m_place(editor.ReadPlace(position))
     {}
 
     std::unique_ptr<wxMenu> Write()
@@ -54,7 +51,8 @@ public:
             AddReference();
             AddVariable();
             AddNavigation();
-            AddClassifier();
+            AddReferences();
+            AddDefinitions();
         }
         AddDirective();
         AddEditing();
@@ -128,7 +126,7 @@ private:
         if (!IsVariableName(word))
             return;
         const int line = m_editor.GetTextControl().LineFromPosition(m_position);
-        if (IndexedVarScope(word) == VarScope::Script && FindScriptSpan(ParseScriptSpans(m_script), line) < 0)
+        if (IndexedVarScope(word) == VarScope::Script && FindScriptSpan(ParseScriptSpans(m_place.Script()), line) < 0)
             return;
         m_menu->Append(wxID_ANY, "Edit Name and Description for " + UpperCase(word) + "...")->Enable(false);
         EndGroup();
@@ -147,29 +145,46 @@ private:
         EndGroup();
     }
 
-    void AddClassifier()
+    void AddReferences()
     {
-        const std::optional<ScriptKey> classifier = m_place.Classifier();
-        if (classifier) {
-            Add(
-                wxString::Format("Find All References to %d %d %d", classifier->family, classifier->genus,
-                                 classifier->species),
-                [&frame = m_frame, key = *classifier] {
-                    frame.ShowFindReferencesWindow(key.family, key.genus, key.species,
-                                                   FindReferencesTab::ReferencesPage);
-                },
-                HasCommand(ID_ScriptoriumFindReferences));
-            EndGroup();
+        const std::optional<ScriptKey> key = m_place.Classifier();
+        if (!key)
+            return;
+        Add(
+            wxString::Format("Find All References to %d %d %d", key->family, key->genus, key->species),
+            [&frame = m_frame, key] {
+                frame.ShowFindReferencesWindow(key->family, key->genus, key->species,
+                                               FindReferencesTab::ReferencesPage);
+            },
+            HasCommand(ID_ScriptoriumFindReferences));
+        EndGroup();
+    }
+
+    /// Names for the script that begins on this line, or for the classifier at the place.
+    void AddDefinitions()
+    {
+        NavigationPanel* outline = m_frame.GetNavigationPanel();
+        if (!outline)
+            return;
+        const std::optional<ScriptKey> script = ReadScriptLine(Line()).key;
+        const bool isScript = script && std::min({script->family, script->genus, script->species, script->event}) >= 0;
+        const std::optional<ScriptKey> key = isScript ? script : m_place.Classifier();
+        if (!key)
+            return;
+        const auto& [family, genus, species, event] = *key;
+        Add(wxString::Format("Define Classifier %d %d %d...", family, genus, species),
+            [outline, key] { outline->DefineClassifier(key->family, key->genus, key->species); });
+        if (isScript) {
+            Add(wxString::Format("Define Script %d %d %d %d...", family, genus, species, event),
+                [outline, key] { outline->DefineScript(key->family, key->genus, key->species, key->event); });
         }
+        EndGroup();
     }
 
     void AddDirective()
     {
-        const wxStyledTextCtrl& text = m_editor.GetTextControl();
-        const int line = text.LineFromPosition(m_position);
-        const auto start = static_cast<std::size_t>(text.PositionFromLine(line));
-        const std::string_view script = m_script;
-        if (!Trim(script.substr(start)).starts_with("*#") || !IsCommentHeader(script.substr(0, start)))
+        const std::string_view before = std::string_view(m_place.Script()).substr(0, LineStart());
+        if (!Trim(Line()).starts_with("*#") || !IsCommentHeader(before))
             return;
         const bool isNewer = IsNewerGame(m_frame.GetGameVersion());
         const wxString page = isNewer ? "CAOS2PRAY" : "CAOS2COB";
@@ -192,10 +207,21 @@ private:
         m_menu->Append(ID_EditReformat, "Reformat");
     }
 
+    std::size_t LineStart() const
+    {
+        const std::size_t lineBreak = m_place.Script().rfind('\n', static_cast<std::size_t>(m_position) - 1);
+        return m_position == 0 || lineBreak == std::string::npos ? 0 : lineBreak + 1;
+    }
+
+    std::string_view Line() const
+    {
+        const std::size_t start = LineStart();
+        return std::string_view(m_place.Script()).substr(start, m_place.Script().find('\n', start) - start);
+    }
+
     CaosEditorPanel& m_editor;
     IAppFrame& m_frame;
     const int m_position;
-    const std::string m_script;
     const ScriptPlace m_place;
     std::unique_ptr<wxMenu> m_menu = std::make_unique<wxMenu>();
 };
@@ -237,7 +263,7 @@ void EditorMenu::Show(int position, const wxPoint& point)
     // A place right behind a word counts for the word.
     const bool isBehindWord =
         m_text.WordStartPosition(position, true) < position && m_text.WordEndPosition(position, true) == position;
-    const std::unique_ptr<wxMenu> menu = Build(isBehindWord ? position - 1 : position);
+    const std::unique_ptr<wxMenu> menu = Build(isBehindWord ? m_text.PositionBefore(position) : position);
     m_editor.Help().Pause(true);
     // The text control would keep the menu's commands from the window.
     m_editor.PopupMenu(menu.get(), m_editor.ScreenToClient(m_text.ClientToScreen(point)));

@@ -39,11 +39,10 @@ void HoverHelp::OnDwellStart(wxStyledTextEvent& event)
         return;
 
     const Preferences& preferences = Preferences::Current();
-    const std::string script = m_editor.GetTextBytes();
-    const ScriptPlace place(script, static_cast<std::size_t>(position), m_editor.GetAppFrame().GetSyntax());
+    const ScriptPlace place = m_editor.ReadPlace(position);
     const wxRect area(m_text.ClientToScreen(m_text.PointFromPosition(position)),
                       wxSize(0, std::max(kPopupDistance, m_text.TextHeight(m_text.LineFromPosition(position)))));
-    if (preferences.variableDescriptionsOnHover && ShowVariable(place, script, m_text.LineFromPosition(position)))
+    if (preferences.variableDescriptionsOnHover && ShowVariable(place))
         return;
     if (preferences.decodeOnHover && ShowMeaning(place, area, Stay::WhilePointedAt))
         return;
@@ -53,17 +52,14 @@ void HoverHelp::OnDwellStart(wxStyledTextEvent& event)
 
 bool HoverHelp::Explain(int position, const wxPoint& pointer)
 {
-    const std::string script = m_editor.GetTextBytes();
-    const ScriptPlace place(script, static_cast<std::size_t>(position), m_editor.GetAppFrame().GetSyntax());
+    const ScriptPlace place = m_editor.ReadPlace(position);
     const wxRect area(pointer, wxSize(0, kPopupDistance));
     return ShowReference(place, area) || ShowMeaning(place, area, Stay::UntilNextAction);
 }
 
 bool HoverHelp::ExplainNumber(int position, const wxPoint& pointer)
 {
-    const std::string script = m_editor.GetTextBytes();
-    const ScriptPlace place(script, static_cast<std::size_t>(position), m_editor.GetAppFrame().GetSyntax());
-    return ShowMeaning(place, wxRect(pointer, wxSize(0, kPopupDistance)), Stay::UntilNextAction);
+    return ShowMeaning(m_editor.ReadPlace(position), wxRect(pointer, wxSize(0, kPopupDistance)), Stay::UntilNextAction);
 }
 
 bool HoverHelp::ShowError(int position)
@@ -80,17 +76,18 @@ bool HoverHelp::ShowError(int position)
     return false;
 }
 
-bool HoverHelp::ShowVariable(const ScriptPlace& place, std::string_view script, int line)
+bool HoverHelp::ShowVariable(const ScriptPlace& place)
 {
     const std::string_view word = place.Word();
     if (word.empty())
         return false;
     if (!m_variables)
-        m_variables.emplace(script, m_editor.GetAppFrame().GetSyntax());
-    const std::string description = m_variables->Find(word, line);
+        m_variables.emplace(place.Script(), m_editor.GetAppFrame().GetSyntax());
+    const auto start = static_cast<int>(place.WordStart());
+    const std::string description = m_variables->Find(word, m_text.LineFromPosition(start));
     if (description.empty())
         return false;
-    ShowTip(static_cast<int>(place.WordStart()), ToLower(word) + ": " + description);
+    ShowTip(start, ToLower(word) + ": " + description);
     return true;
 }
 

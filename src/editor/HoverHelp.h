@@ -7,7 +7,6 @@
 
 #include <optional>
 #include <string>
-#include <string_view>
 
 class CaosEditorPanel;
 class HoverPopup;
@@ -47,7 +46,7 @@ private:
     void OnTimer();
 
     bool ShowError(int position);
-    bool ShowVariable(const ScriptPlace& place, std::string_view script, int line);
+    bool ShowVariable(const ScriptPlace& place);
     bool ShowMeaning(const ScriptPlace& place, const wxRect& area, Stay stay);
     bool ShowReference(const ScriptPlace& place, const wxRect& area);
     void ShowTip(int position, const std::string& text);

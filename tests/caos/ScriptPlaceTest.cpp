@@ -29,7 +29,8 @@ protected:
     std::string Number(std::string_view marked, const CAOSSyntax& syntax) const
     {
         const Marked script(marked);
-        const auto number = ScriptPlace(script.text, script.position, syntax).Number();
+        const ScriptPlace place(script.text, script.position, syntax);
+        const auto number = place.Number();
         return number ? std::string(number->text) + ' ' + Describe(number->command) + ' ' + Describe(number->value)
                       : std::string();
     }

@@ -5,6 +5,7 @@
 #include "editor/EditorMenu.h"
 #include "editor/HoverHelp.h"
 #include "editor/HoverPopup.h"
+#include "editor/NavigationPanel.h"
 #include "support/TemporaryFolder.h"
 #include "ui/CommandIds.h"
 
@@ -140,6 +141,15 @@ TEST_F(EditorHelpTest, MenuFitsThePlace)
     };
     for (const Case& c : cases)
         EXPECT_EQ(MenuAt(c.word), c.menu) << c.word;
+}
+
+TEST_F(EditorHelpTest, MenuNamesScriptsAndClassifiers)
+{
+    app.navigation = new NavigationPanel(&frame, app);
+    Load("enum 2 15 1000\nnext\nscrp 2 15 1000 9\nendm\nscrp 3 -1 2 1\nendm");
+    EXPECT_TRUE(MenuAt("15").EndsWith(" - Define Classifier 2 15 1000... - "));
+    EXPECT_TRUE(MenuAt("scrp").EndsWith(" - Define Classifier 2 15 1000... Define Script 2 15 1000 9... - "));
+    EXPECT_FALSE(MenuAt("-1").Contains("Define Script"));
 }
 
 TEST_F(EditorHelpTest, MenuAndClicksJump)

@@ -22,7 +22,7 @@ protected:
 
     ScriptPlace Find(std::string_view script, std::string_view word) const
     {
-        return {script, script.find(word), m_syntax};
+        return {std::string(script), script.find(word), m_syntax};
     }
 
     std::string Meaning(std::string_view script, std::string_view number) const

@@ -27,6 +27,7 @@ public:
     wxFrame* frame = nullptr;
     std::vector<CaosEditorPanel*> editors;
     CaosEditorPanel* activeEditor = nullptr;
+    NavigationPanel* navigation = nullptr;
     ScriptSourceKind scriptoriumSource = ScriptSourceKind::Game;
 
     std::vector<wxString> errors;
@@ -141,7 +142,7 @@ public:
     void ToggleNavigation() override {}
     bool IsNavigationVisible() const override { return false; }
     void RefreshNavigation() override {}
-    NavigationPanel* GetNavigationPanel() override { return nullptr; }
+    NavigationPanel* GetNavigationPanel() override { return navigation; }
     void ShowVariablesWindow() override {}
     void ToggleVariables() override {}
     bool IsVariablesVisible() const override { return false; }
