@@ -35,7 +35,7 @@ void HoverHelp::OnDwellStart(wxStyledTextEvent& event)
     const int position = m_text.CharPositionFromPointClose(event.GetX(), event.GetY());
     if (position < 0 || m_isPaused || m_editor.IsPlainText() || m_text.AutoCompActive() || !HasFocus())
         return;
-    if ((IsPopupShown() && IsOnSubject(position)) || ShowError(position))
+    if ((IsShown() && IsOnSubject(position)) || ShowError(position))
         return;
 
     const Preferences& preferences = Preferences::Current();
@@ -69,7 +69,7 @@ bool HoverHelp::ShowError(int position)
     for (const ValidationError& error : m_editor.GetErrors()) {
         const int start = m_text.PositionFromLine(error.line - 1) + error.column - 1;
         if (error.line > 0 && position >= start && position < start + error.length) {
-            ShowTip(start, error.message);
+            ShowTip(start, start + error.length, error.message);
             return true;
         }
     }
@@ -87,7 +87,7 @@ bool HoverHelp::ShowVariable(const ScriptPlace& place)
     const std::string description = m_variables->Find(word, m_text.LineFromPosition(start));
     if (description.empty())
         return false;
-    ShowTip(start, ToLower(word) + ": " + description);
+    ShowTip(start, start + static_cast<int>(word.size()), ToLower(word) + ": " + description);
     return true;
 }
 
@@ -111,24 +111,32 @@ bool HoverHelp::ShowReference(const ScriptPlace& place, const wxRect& area)
     return help.entry != nullptr;
 }
 
-void HoverHelp::ShowTip(int position, const std::string& text)
+void HoverHelp::ShowTip(int start, int end, const std::string& text)
 {
     Close();
     const ThemeColors colours = ThemeColors::Get();
     m_text.CallTipSetBackground(ToToolkitColour(colours.hoverBackground));
     m_text.CallTipSetForeground(ToToolkitColour(colours.hoverText));
-    m_text.CallTipShow(position, wxString::FromUTF8(text));
+    m_text.CallTipShow(start, wxString::FromUTF8(text));
+    Watch(start, end, Stay::WhilePointedAt);
 }
 
 HoverPopup& HoverHelp::OpenFor(const ScriptPlace& place, Stay stay)
 {
+    Close();
     if (!m_popup)
         m_popup = new HoverPopup(&m_editor);
-    m_stay = stay;
-    m_subjectStart = static_cast<int>(place.WordStart());
-    m_subjectEnd = m_subjectStart + static_cast<int>(place.Word().size());
-    m_timer.Start(kCheckTime);
+    const auto start = static_cast<int>(place.WordStart());
+    Watch(start, start + static_cast<int>(place.Word().size()), stay);
     return *m_popup;
+}
+
+void HoverHelp::Watch(int start, int end, Stay stay)
+{
+    m_subjectStart = start;
+    m_subjectEnd = end;
+    m_stay = stay;
+    m_timer.Start(kCheckTime);
 }
 
 void HoverHelp::Close()
@@ -148,15 +156,15 @@ void HoverHelp::Pause(bool pause)
 
 void HoverHelp::OnTimer()
 {
-    if (!IsPopupShown() || m_editor.GetAppFrame().GetActiveEditor() != &m_editor || !wxTheApp->IsActive() ||
-        !HasFocus()) {
+    if (!IsShown() || m_editor.GetAppFrame().GetActiveEditor() != &m_editor || !wxTheApp->IsActive() || !HasFocus()) {
         Close();
         return;
     }
     // With a button held down, the pointer may be dragging the popup's scroll bar.
     const wxMouseState mouse = wxGetMouseState();
     const bool isPressed = mouse.LeftIsDown() || mouse.MiddleIsDown() || mouse.RightIsDown();
-    if (m_stay == Stay::UntilNextAction || isPressed || m_popup->GetScreenRect().Contains(mouse.GetPosition()))
+    const bool isOnPopup = IsPopupShown() && m_popup->GetScreenRect().Contains(mouse.GetPosition());
+    if (m_stay == Stay::UntilNextAction || isPressed || isOnPopup)
         return;
     const wxPoint pointer = m_text.ScreenToClient(mouse.GetPosition());
     if (!IsOnSubject(m_text.CharPositionFromPointClose(pointer.x, pointer.y)))
@@ -166,6 +174,11 @@ void HoverHelp::OnTimer()
 bool HoverHelp::IsPopupShown() const
 {
     return m_popup && m_popup->IsShown();
+}
+
+bool HoverHelp::IsShown() const
+{
+    return IsPopupShown() || m_text.CallTipActive();
 }
 
 bool HoverHelp::HasFocus() const

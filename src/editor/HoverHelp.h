@@ -49,12 +49,14 @@ private:
     bool ShowVariable(const ScriptPlace& place);
     bool ShowMeaning(const ScriptPlace& place, const wxRect& area, Stay stay);
     bool ShowReference(const ScriptPlace& place, const wxRect& area);
-    void ShowTip(int position, const std::string& text);
+    void ShowTip(int start, int end, const std::string& text);
     /// The popup, about to speak of a place.
     HoverPopup& OpenFor(const ScriptPlace& place, Stay stay);
+    void Watch(int start, int end, Stay stay);
 
     bool HasFocus() const;
     bool IsPopupShown() const;
+    bool IsShown() const;
     bool IsOnSubject(int position) const { return position >= m_subjectStart && position < m_subjectEnd; }
 
     CaosEditorPanel& m_editor;
@@ -62,8 +64,8 @@ private:
     std::optional<VariableTips> m_variables; ///< of the whole text; read when needed
     HoverPopup* m_popup = nullptr;           ///< made when first needed; a child of the editor
     Stay m_stay = Stay::WhilePointedAt;
-    int m_subjectStart = 0; ///< the word that the popup is about
+    int m_subjectStart = 0; ///< the text that the help is about
     int m_subjectEnd = 0;
-    wxTimer m_timer; ///< looks whether the popup is still wanted
+    wxTimer m_timer; ///< looks whether the help is still wanted
     bool m_isPaused = false;
 };
