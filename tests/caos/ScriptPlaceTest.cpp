@@ -2,6 +2,7 @@
 
 #include "SampleScripts.h"
 #include "caos/CAOSReference.h"
+#include "support/Mutations.h"
 
 #include <gtest/gtest.h>
 
@@ -171,6 +172,24 @@ TEST_F(ScriptPlaceTest, JumpsBetweenSubroutinesAndCalls)
     };
     for (const Case& c : cases)
         EXPECT_EQ(Jump(c.script), c.target) << c.script;
+}
+
+TEST_F(ScriptPlaceTest, ReadsDamagedScriptsWithoutHarm)
+{
+    const std::string script = "new: simp 2 15 12ab \"x\"\ngsub fred enum 2 15 1000 doif chem 5 eq -1 subr fred";
+    const auto read = [&](std::string_view text) {
+        for (std::size_t position = 0; position <= text.size(); position += 3) {
+            const ScriptPlace place(std::string(text), position, m_syntax);
+            place.CommandName(m_reference);
+            place.IsValue();
+            place.Classifier();
+            const auto number = place.Number();
+            EXPECT_TRUE(!number || number->text == place.Word());
+            const auto jump = place.Jump();
+            EXPECT_TRUE(!jump || !jump->label.empty());
+        }
+    };
+    ReadMutations({script}, read, 500);
 }
 
 } // namespace
