@@ -55,6 +55,7 @@ protected:
     {
         EngineTarget::Clear();
         Preferences::Current() = Preferences();
+        frame.DestroyChildren(); // they use what goes with the test
         frame.Destroy();
     }
 

@@ -47,6 +47,7 @@ protected:
         Preferences::SetCurrent(nullptr);
         Shortcuts::SetOverrides({});
         Appearance::Apply(AppTheme::System);
+        frame.DestroyChildren(); // they use what goes with the test
         frame.Destroy();
     }
 
