@@ -30,9 +30,8 @@ protected:
 
 TEST(GameTextField, GivesBackTheFormerTextAndPlace)
 {
-    auto* window = new wxFrame(nullptr, wxID_ANY, "Test");
+    auto* window = new wxFrame(nullptr, wxID_ANY, "Test"); // Shown, it would select the field's text at some moment.
     auto* field = new wxTextCtrl(window, wxID_ANY, "abcd");
-    window->Show();
     ClosedMessages messages;
     std::string bytes = "abcd";
     int calls = 0;
