@@ -171,8 +171,9 @@ bool AtomicWrite(const wxString& path, std::span<const std::uint8_t> data, wxStr
         error = wxString::Format("Failed to create temp file: %s", FromNativePath(temporary));
         return false;
     }
-    const bool keptMode = !replaces || fchmod(file.Get(), old.st_mode & 07777) == 0;
-    const bool written = keptMode && WriteAll(file.Get(), data) && fsync(file.Get()) == 0;
+    if (replaces)
+        fchmod(file.Get(), old.st_mode & 07777); // Fails only where the file system knows no permissions.
+    const bool written = WriteAll(file.Get(), data) && fsync(file.Get()) == 0;
     if (!file.Close() || !written) {
         error = wxString::Format("Failed to write data to temp file: %s", FromNativePath(temporary));
         unlink(temporary.c_str());
