@@ -162,9 +162,11 @@ fs::path PrepareReportFolder(const std::string& fileName)
 {
     const fs::path home = HomeOrTemporary();
     const fs::path base = Xdg::BaseDirectory("XDG_STATE_HOME", ".local/state");
+    if (base.empty())
+        return home;
     std::error_code failure;
     fs::create_directories(base / "Velk", failure);
-    if (base.empty() || !fs::is_directory(base / "Velk", failure))
+    if (!fs::is_directory(base / "Velk", failure))
         return home;
     if (fs::is_regular_file(home / fileName, failure))
         Xdg::MovePath(home / fileName, base / "Velk" / fileName);
