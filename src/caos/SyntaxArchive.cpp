@@ -127,6 +127,8 @@ public:
         for (std::size_t i = 0; i < std::min(m_tables.size(), kFirstSubTable); ++i)
             AddWords(i);
         AddCompounds();
+        if (!m_syntax.IsLoaded())
+            return std::nullopt;
         AddOperators();
         AddScriptWords(m_syntax);
         m_syntax.SetCommunityEdition(m_edition.version, std::move(m_edition.syntax));

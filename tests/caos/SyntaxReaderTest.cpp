@@ -161,6 +161,7 @@ TEST(SyntaxReader, RefusesDamagedEngineTables)
     EXPECT_FALSE(ReadArchive(Pack(Body(5, 1).Number(0).Bytes())));
     EXPECT_FALSE(ReadArchive(Pack(Body(6, 0).Bytes())));
     EXPECT_FALSE(ReadArchive(Pack(Body(6, 201).Bytes())));
+    EXPECT_FALSE(ReadArchive(Pack(Body(6, 1).Number(0).Bytes()))) << "no word at all";
     EXPECT_FALSE(ReadArchive(Pack(SampleBody().substr(0, 200))));
     const std::string file = Pack(SampleBody());
     EXPECT_FALSE(ReadArchive(file.substr(0, file.size() - 8)));
