@@ -17,11 +17,11 @@ fail() {
 
 # Installs those of the given Debian packages that are missing, and asks for rights only then.
 install_packages() {
-  local missing=() package state as_root=() log
+  local missing=() package known as_root=() log
   command -v dpkg-query >/dev/null || fail "This script needs Debian 12 or a system like it: it has no dpkg."
+  known=$(dpkg-query -W -f '/${Package} ${db:Status-Status}/' "$@" 2>/dev/null || true)
   for package in "$@"; do
-    state=$(dpkg-query -W -f '${db:Status-Status}' "$package" 2>/dev/null || true)
-    [ "$state" = installed ] || missing+=("$package")
+    [[ $known = *"/$package installed/"* ]] || missing+=("$package")
   done
   [ ${#missing[@]} -gt 0 ] || return 0
 
