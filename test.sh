@@ -5,7 +5,7 @@ cd "$(dirname "${BASH_SOURCE[0]}")" || exit 1
 . scripts/common.sh
 
 install_packages "${build_packages[@]}" "${shader_packages[@]}" libgtest-dev libgmock-dev \
-  xvfb openbox xdotool imagemagick
+  xvfb openbox xdotool imagemagick iproute2
 configure build -DVELK_TESTS=ON
 configure build-sanitize -DVELK_SANITIZE=ON
 step "Building the program and its tests"

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <arpa/inet.h>
 #include <chrono>
+#include <cstdlib>
 #include <fcntl.h>
 #include <netinet/in.h>
 #include <poll.h>
@@ -117,7 +118,8 @@ std::shared_ptr<void> ReserveGames()
     const std::lock_guard guard(lock);
     if (std::shared_ptr<void> held = current.lock())
         return held;
-    const int file = open("/tmp/velk-test-games.lock", O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    const char* own = std::getenv("VELK_GAMES_LOCK"); // when no other test can see this one's games
+    const int file = open(own ? own : "/tmp/velk-test-games.lock", O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     flock(file, LOCK_EX);
     const std::shared_ptr<int> reservation(new int(file), [](const int* held) {
         close(*held);

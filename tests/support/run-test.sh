@@ -1,7 +1,8 @@
 #!/bin/bash
 # run-test.sh [--display] PROGRAM [ARGUMENT...]
 # Runs a test program in a home folder of its own and, with --display, on a screen of its own with a window manager.
-# So tests can run side by side, and see and touch nothing of the user's.
+# So tests can run side by side, and see and touch nothing of the user's. Where the system allows it, they also see no
+# processes and no network but their own, so that no game on this machine disturbs them.
 
 display=
 if [ "$1" = --display ]; then
@@ -42,4 +43,11 @@ if [ "$display" ]; then
   done
 fi
 
-"$@"
+# The display stays outside; its socket is a file.
+alone=(unshare --user --map-current-user --keep-caps --net --pid --fork --kill-child --mount-proc)
+if "${alone[@]}" ip link set lo up 2>/dev/null; then
+  export VELK_GAMES_LOCK=$home/games.lock
+  "${alone[@]}" sh -c 'ip link set lo up; setpriv --inh-caps=-all --ambient-caps=-all "$@"; exit $?' sh "$@"
+else
+  "$@"
+fi
