@@ -90,6 +90,7 @@ bool KestrixApp::OnInit()
     if (!wxApp::OnInit())
         return false;
     SetAppName(ProjectInfo::kName);
+    SetVendorName(ProjectInfo::kName);
     if (!BecomeFirstInstance())
         return false;
 
@@ -114,7 +115,7 @@ bool KestrixApp::OnInit()
 bool KestrixApp::BecomeFirstInstance()
 {
     const auto onFile = [this](const wxString& path) { OnFileHandedOver(path); };
-    m_instance = std::make_unique<SingleInstance>(UserDirs::Runtime());
+    m_instance = std::make_unique<SingleInstance>(UserDirs::Runtime(), wxGetHomeDir(), UserDirs::Data());
     if (m_instance->Claim(onFile))
         return true;
     switch (m_instance->Send(m_arguments, onFile)) {
@@ -177,6 +178,12 @@ void KestrixApp::OpenWaitingFiles()
         m_window->OpenFile(path);
     }
     m_isOpeningFiles = false;
+}
+
+int KestrixApp::OnExit()
+{
+    m_instance.reset();
+    return wxApp::OnExit();
 }
 
 int KestrixApp::FilterEvent(wxEvent& event)

@@ -22,6 +22,7 @@ public:
     static int ExitStatus() { return s_exitStatus; }
 
     bool OnInit() override;
+    int OnExit() override;
     void OnInitCmdLine(wxCmdLineParser& parser) override;
     bool OnCmdLineParsed(wxCmdLineParser& parser) override;
     bool OnCmdLineHelp(wxCmdLineParser& parser) override;

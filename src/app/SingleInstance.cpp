@@ -9,7 +9,6 @@
 
 #include <chrono>
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/un.h>
 #include <thread>
 #include <unistd.h>
@@ -37,6 +36,23 @@ private:
     SingleInstance::FileHandler m_onFile;
 };
 
+/// Runs one of the system's operations on a lock of the whole file. Earlier versions respect this kind of lock.
+bool OperateOnLock(int file, int operation, struct flock& lock)
+{
+    lock = {};
+    lock.l_type = F_WRLCK;
+    lock.l_whence = SEEK_SET;
+    return fcntl(file, operation, &lock) == 0;
+}
+
+/// Whether another process has locked the file.
+bool IsLocked(const wxString& path)
+{
+    const FileDescriptor file(open(FileUtil::ToNativePath(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    struct flock lock;
+    return file.IsOpen() && OperateOnLock(file.Get(), F_OFD_GETLK, lock) && lock.l_type != F_UNLCK;
+}
+
 } // namespace
 
 class SingleInstance::Server : public wxTCPServer
@@ -53,10 +69,14 @@ private:
     FileHandler m_onFile;
 };
 
-SingleInstance::SingleInstance(const wxString& runtimeFolder)
-    : m_lockPath(runtimeFolder + "/" + ProjectInfo::kName + "-" + wxGetUserId()),
-      m_socketPath(runtimeFolder + "/ipc.sock")
-{}
+SingleInstance::SingleInstance(const wxString& runtimeFolder, const wxString& homeFolder, const wxString& dataFolder)
+{
+    const wxString lockName = wxString("/") + ProjectInfo::kName + "-" + wxGetUserId();
+    m_lockPath = runtimeFolder + lockName;
+    m_socketPath = runtimeFolder + "/ipc.sock";
+    m_earlierLockPath = homeFolder + lockName;
+    m_earlierSocketPath = dataFolder + "/ipc.sock";
+}
 
 SingleInstance::~SingleInstance()
 {
@@ -66,22 +86,28 @@ SingleInstance::~SingleInstance()
 bool SingleInstance::Claim(FileHandler onFile)
 {
     // The system gives the lock back when this process ends, however it ends.
-    FileDescriptor lock(
+    FileDescriptor file(
         open(FileUtil::ToNativePath(m_lockPath).c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
-    if (lock.IsOpen() && flock(lock.Get(), LOCK_EX | LOCK_NB) != 0)
+    struct flock lock;
+    if ((file.IsOpen() && !OperateOnLock(file.Get(), F_OFD_SETLK, lock)) || IsLocked(m_earlierLockPath))
         return false;
-    m_lock = std::move(lock);
-
-    const std::string socket = FileUtil::ToNativePath(m_socketPath).string();
-    unlink(socket.c_str());
-    // A longer path would become a nameless socket that every user of the machine can reach.
-    if (socket.size() < sizeof(sockaddr_un::sun_path)) {
-        const wxLogNull silence;
-        m_server = std::make_unique<Server>(std::move(onFile));
-        if (!m_server->Create(m_socketPath))
-            m_server.reset();
-    }
+    m_lock = std::move(file);
+    if (m_lock.IsOpen())
+        Listen(std::move(onFile));
     return true;
+}
+
+void SingleInstance::Listen(FileHandler onFile)
+{
+    const std::string socket = FileUtil::ToNativePath(m_socketPath).string();
+    unlink(socket.c_str()); // left by a program that didn't end well
+    // A longer path would become a nameless socket that every user of the machine can reach.
+    if (socket.size() >= sizeof(sockaddr_un::sun_path))
+        return;
+    const wxLogNull silence;
+    m_server = std::make_unique<Server>(std::move(onFile));
+    if (!m_server->Create(m_socketPath))
+        m_server.reset();
 }
 
 void SingleInstance::Release()
@@ -90,11 +116,11 @@ void SingleInstance::Release()
     m_lock.Close();
 }
 
-bool SingleInstance::TrySend(const std::vector<wxString>& files) const
+bool SingleInstance::TrySend(const wxString& socket, const std::vector<wxString>& files) const
 {
     const wxLogNull silence;
     wxTCPClient client;
-    const std::unique_ptr<wxConnectionBase> connection(client.MakeConnection("localhost", m_socketPath, kTopic));
+    const std::unique_ptr<wxConnectionBase> connection(client.MakeConnection("localhost", socket, kTopic));
     if (!connection)
         return false;
     for (const wxString& file : files) {
@@ -109,7 +135,7 @@ SingleInstance::HandOver SingleInstance::Send(const std::vector<wxString>& files
 {
     const auto end = std::chrono::steady_clock::now() + kPatience;
     do {
-        if (TrySend(files))
+        if (TrySend(m_socketPath, files) || TrySend(m_earlierSocketPath, files))
             return HandOver::Done;
         if (Claim(onFile))
             return HandOver::Claimed;

@@ -14,8 +14,8 @@ class SingleInstance
 public:
     using FileHandler = std::function<void(const wxString& path)>;
 
-    /// Both files lie in the folder.
-    explicit SingleInstance(const wxString& runtimeFolder);
+    /// Lock and socket lie in the runtime folder. Those of earlier versions lay in the user's home and data folders.
+    SingleInstance(const wxString& runtimeFolder, const wxString& homeFolder, const wxString& dataFolder);
     ~SingleInstance();
 
     /// Becomes the program that serves the user, unless another is. `onFile` gets the files of later programs from now
@@ -38,10 +38,13 @@ public:
 private:
     class Server;
 
-    bool TrySend(const std::vector<wxString>& files) const;
+    void Listen(FileHandler onFile);
+    bool TrySend(const wxString& socket, const std::vector<wxString>& files) const;
 
     wxString m_lockPath;
     wxString m_socketPath;
+    wxString m_earlierLockPath;
+    wxString m_earlierSocketPath;
     FileDescriptor m_lock;
     std::unique_ptr<Server> m_server;
 };

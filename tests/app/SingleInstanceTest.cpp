@@ -1,0 +1,75 @@
+#include "app/SingleInstance.h"
+
+#include "core/FileDescriptor.h"
+#include "support/Gui.h"
+#include "support/PrivateHome.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <wx/snglinst.h>
+#include <wx/utils.h>
+
+#include <fcntl.h>
+#include <thread>
+
+using testing::ElementsAre;
+using HandOver = SingleInstance::HandOver;
+
+namespace {
+
+class SingleInstanceTest : public testing::Test
+{
+protected:
+    SingleInstanceTest()
+    {
+        for (const char* folder : {"run", "home", "data"})
+            create_directory(home.Path() / folder);
+    }
+
+    SingleInstance MakeInstance() const { return SingleInstance(Folder("run"), Folder("home"), Folder("data")); }
+    wxString Folder(const char* name) const { return (home.Path() / name).string(); }
+
+    PrivateHome home;
+    const std::string lockName = "Velk-" + wxGetUserId().utf8_string();
+    std::vector<wxString> files;
+    const SingleInstance::FileHandler onFile = [this](const wxString& file) { files.push_back(file); };
+};
+
+TEST_F(SingleInstanceTest, OneServesAtATime)
+{
+    home.Write("run/ipc.sock", "left by a crash");
+    SingleInstance first = MakeInstance();
+    SingleInstance second = MakeInstance();
+    EXPECT_TRUE(first.Claim(onFile));
+    EXPECT_FALSE(second.Claim(onFile));
+    first.Release();
+    EXPECT_TRUE(second.Claim(onFile));
+}
+
+TEST_F(SingleInstanceTest, TakesOverWhenTheOtherEndsWithoutAnAnswer)
+{
+    // It holds the lock and doesn't listen, as while it ends.
+    FileDescriptor other(open(home.Write("run/" + lockName, "").c_str(), O_RDWR));
+    struct flock lock = {};
+    lock.l_type = F_WRLCK;
+    ASSERT_EQ(fcntl(other.Get(), F_OFD_SETLK, &lock), 0);
+    SingleInstance instance = MakeInstance();
+    EXPECT_FALSE(instance.Claim(onFile));
+    const std::jthread end([&other] { other.Close(); });
+    EXPECT_EQ(instance.Send({"a.cos"}, onFile), HandOver::Claimed);
+}
+
+TEST_F(SingleInstanceTest, RespectsEarlierVersions)
+{
+    for (const char* folder : {"run", "home"}) {
+        SingleInstance instance = MakeInstance();
+        {
+            const wxSingleInstanceChecker earlier(lockName, Folder(folder));
+            ASSERT_FALSE(earlier.IsAnotherRunning());
+            EXPECT_FALSE(instance.Claim(onFile)) << folder;
+        }
+        EXPECT_TRUE(instance.Claim(onFile)) << folder;
+    }
+}
+
+} // namespace
