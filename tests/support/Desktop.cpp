@@ -1,0 +1,83 @@
+#include "support/Desktop.h"
+
+#include "core/ProcessRunner.h"
+#include "core/TextUtil.h"
+#include "support/Gui.h"
+
+#include <gtk/gtk.h>
+
+#include <memory>
+
+namespace {
+
+std::string Xdotool(std::vector<std::string> arguments)
+{
+    arguments.insert(arguments.begin(), "xdotool");
+    return std::string(Trim(RunProcess(arguments).output));
+}
+
+std::string ReadClipboard()
+{
+    const std::unique_ptr<gchar, void (*)(gpointer)> text(
+        gtk_clipboard_wait_for_text(gtk_clipboard_get(GDK_SELECTION_CLIPBOARD)), g_free);
+    return text ? text.get() : "";
+}
+
+} // namespace
+
+void Desktop::Press(const std::vector<std::string>& keys)
+{
+    std::vector<std::string> arguments = {"key", "--clearmodifiers"};
+    arguments.insert(arguments.end(), keys.begin(), keys.end());
+    Xdotool(arguments);
+}
+
+void Desktop::Type(const std::string& text)
+{
+    Xdotool({"type", "--clearmodifiers", text});
+}
+
+void Desktop::Click(int x, int y)
+{
+    int width = 0, height = 0;
+    const std::string geometry = Xdotool({"getactivewindow", "getwindowgeometry"});
+    if (const std::size_t size = geometry.find("Geometry: "); size != std::string::npos)
+        sscanf(geometry.c_str() + size, "Geometry: %dx%d", &width, &height);
+    const std::string window = Xdotool({"getactivewindow"});
+    Xdotool({"mousemove", "--window", window, std::to_string(x < 0 ? width + x : x),
+             std::to_string(y < 0 ? height + y : y), "click", "1"});
+}
+
+std::string Desktop::FrontTitle()
+{
+    return Xdotool({"getactivewindow", "getwindowname"});
+}
+
+std::string Desktop::CopyAll()
+{
+    // What was copied before must not be taken for the answer.
+    const std::string nothing = "nothing was copied";
+    GtkClipboard* clipboard = gtk_clipboard_get(GDK_SELECTION_CLIPBOARD);
+    gtk_clipboard_set_text(clipboard, nothing.c_str(), -1);
+    HandlePendingEvents();
+    Press({"ctrl+a", "ctrl+c", "ctrl+End"});
+    std::string text;
+    WaitUntil([&] { return (text = ReadClipboard()) != nothing; }, std::chrono::seconds(2));
+    return text;
+}
+
+int Desktop::CountPixels(const Colour& colour, const wxRect& part)
+{
+    const std::unique_ptr<GdkPixbuf, void (*)(gpointer)> picture(
+        gdk_pixbuf_get_from_window(gdk_get_default_root_window(), part.x, part.y, part.width, part.height),
+        g_object_unref);
+    int count = 0;
+    for (int y = 0; y < part.height; ++y) {
+        const guchar* pixel = gdk_pixbuf_read_pixels(picture.get()) + y * gdk_pixbuf_get_rowstride(picture.get());
+        for (int x = 0; x < part.width; ++x) {
+            count += Colour(pixel[0], pixel[1], pixel[2]) == colour;
+            pixel += gdk_pixbuf_get_n_channels(picture.get());
+        }
+    }
+    return count;
+}

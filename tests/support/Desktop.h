@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/Colour.h"
+
+#include <wx/gdicmn.h>
+
+#include <string>
+#include <vector>
+
+/// This test's screen, keyboard and mouse, as a user has them in front of any program.
+namespace Desktop {
+
+/// Presses keys, such as "ctrl+a" or "F11", one after the other.
+void Press(const std::vector<std::string>& keys);
+void Type(const std::string& text);
+/// Clicks into the window in front; negative places count from its right and bottom edge.
+void Click(int x, int y);
+
+/// The title of the window in front.
+std::string FrontTitle();
+
+/// What the program in front puts on the clipboard when everything is copied from where the keyboard goes. Nothing is
+/// selected afterwards, and the caret is at the end.
+std::string CopyAll();
+
+/// How many pixels of the screen, or of a part of it, have the colour.
+int CountPixels(const Colour& colour, const wxRect& part = wxGetClientDisplayRect());
+
+} // namespace Desktop
