@@ -47,6 +47,7 @@ void MainWindow::Start()
 {
     m_controller.BindCommonEvents(*GetFrame());
     ApplyTheme();
+    WindowGeometry::SettleBeforeFirstShow(*GetFrame());
     RedetectGame();
 }
 

@@ -4,6 +4,7 @@
 #include "core/ThemeColors.h"
 #include "ui/ToolkitColour.h"
 
+#include <gtk/gtk.h>
 #include <wx/stc/stc.h>
 
 #include <algorithm>
@@ -98,6 +99,19 @@ void AssignKeys(wxStyledTextCtrl& control)
         control.CmdKeyAssign(key.key, key.modifiers, key.command);
 }
 
+/// The desktop shades an edge beyond which the user scrolls. It takes every text that is narrower than the control for
+/// such a case, and would shade the right edge for good.
+void HideScrollShade(wxStyledTextCtrl& control)
+{
+    static GtkCssProvider* const style = [] {
+        GtkCssProvider* provider = gtk_css_provider_new();
+        gtk_css_provider_load_from_data(provider, "overshoot { background: none; }", -1, nullptr);
+        return provider;
+    }();
+    gtk_style_context_add_provider(gtk_widget_get_style_context(control.GetHandle()), GTK_STYLE_PROVIDER(style),
+                                   GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
+}
+
 } // namespace
 
 std::string StyledText::GetBytes(const wxStyledTextCtrl& control)
@@ -140,6 +154,7 @@ void StyledText::GoToLine(wxStyledTextCtrl& control, int line)
 void StyledText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)
 {
     AssignKeys(control);
+    HideScrollShade(control);
     const Preferences& preferences = Preferences::Current();
     control.StyleSetFont(
         wxSTC_STYLE_DEFAULT,

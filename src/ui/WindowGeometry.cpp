@@ -1,5 +1,6 @@
 #include "ui/WindowGeometry.h"
 
+#include <gtk/gtk.h>
 #include <wx/display.h>
 #include <wx/toplevel.h>
 
@@ -41,6 +42,12 @@ void EnsureOnScreen(wxTopLevelWindow& window)
     const int width = std::min(window.GetSize().x, area.width);
     const int height = std::min(window.GetSize().y, area.height);
     window.SetSize(area.x + (area.width - width) / 2, area.y + (area.height - height) / 2, width, height);
+}
+
+void SettleBeforeFirstShow(wxTopLevelWindow& window)
+{
+    const GtkAllocation whole = {0, 0, window.GetSize().x, window.GetSize().y};
+    gtk_widget_set_allocation(window.GetHandle(), &whole);
 }
 
 } // namespace WindowGeometry

@@ -1,6 +1,7 @@
 #include "ui/StyledText.h"
 
 #include "core/ThemeColors.h"
+#include "support/Desktop.h"
 #include "support/Gui.h"
 
 #include <gmock/gmock.h>
@@ -61,6 +62,25 @@ TEST(StyledText, LeavesTheMenusTheirKeys)
     }
     EXPECT_THAT(commands, testing::ElementsAre(1, 2, 3, 4, 5));
     EXPECT_EQ(text.GetText(), "One TWO");
+    frame.Destroy();
+}
+
+TEST(StyledText, HasNoShadeBesideShortLines)
+{
+    auto& frame = *new wxFrame(nullptr, wxID_ANY, "Shade");
+    auto& text = *new wxStyledTextCtrl(&frame);
+    ThemeColors colours = ThemeColors::Get();
+    colours.editorBackground = {200, 210, 220};
+    StyledText::SetUp(text, colours);
+    text.SetScrollWidth(1);
+    text.SetScrollWidthTracking(true);
+    frame.Show();
+    ASSERT_TRUE(WaitUntil([&] { return frame.IsActive(); }));
+    EXPECT_TRUE(WaitUntil([&] {
+        const wxSize size = text.GetClientSize();
+        const wxRect edge(text.ClientToScreen(wxPoint(size.x - 20, size.y / 2)), wxSize(20, 1));
+        return Desktop::CountPixels(colours.editorBackground, edge) == edge.width;
+    }));
     frame.Destroy();
 }
 

@@ -5,6 +5,9 @@
 #include <gtest/gtest.h>
 #include <wx/display.h>
 #include <wx/frame.h>
+#include <wx/toolbar.h>
+
+#include <algorithm>
 
 /// A window that goes with its test.
 struct WindowGeometryTest : testing::Test
@@ -28,4 +31,19 @@ TEST_F(WindowGeometryTest, BringsALostWindowBackAndFitsItIn)
     window->SetSize(wxRect(area.GetRight() + 500, 0, area.width + 300, 400));
     WindowGeometry::EnsureOnScreen(*window);
     EXPECT_EQ(window->GetRect(), wxRect(area.x, area.y + (area.height - 400) / 2, area.width, 400));
+}
+
+TEST_F(WindowGeometryTest, LaysAWindowOutForItsRealSizeOnly)
+{
+    window->SetSize(600, 400);
+    window->CreateToolBar()->Realize();
+    WindowGeometry::SettleBeforeFirstShow(*window);
+    int smallest = 600;
+    window->Bind(wxEVT_SIZE, [&](wxSizeEvent& event) {
+        event.Skip();
+        smallest = std::min(smallest, event.GetSize().x);
+    });
+    window->Show();
+    EXPECT_TRUE(WaitUntil([this] { return window->IsActive(); }));
+    EXPECT_EQ(smallest, 600);
 }
