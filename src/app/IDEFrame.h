@@ -14,6 +14,9 @@ public:
 
     wxFrame* GetFrame() override { return this; }
 
+    /// Closes all documents but one and its owner, from the last tab on, until the user wants to keep one.
+    void CloseOthers(const DocumentPanel& kept);
+
 protected:
     wxWindow* GetDocumentParent() override { return m_notebook; }
     void AddDocument(DocumentPanel& document, bool select) override;
@@ -36,6 +39,7 @@ private:
     /// Docks a pane, and lets a command of the View menu show and hide it.
     void AddPane(wxWindow* pane, const wxAuiPaneInfo& place, int command);
     void SelectNextTab(int step);
+    void ScrollToActiveTab();
 
     void OnClose(wxCloseEvent& event);
     void OnPageClose(wxAuiNotebookEvent& event);
@@ -46,7 +50,6 @@ private:
     void ShowTabMenu(DocumentPanel& clicked);
     /// Asks to save, then closes the document. False when the user wants to keep it.
     bool CloseAfterAsking(DocumentPanel& document);
-    void CloseOthers(const DocumentPanel& kept);
 
     wxAuiManager m_layout;
     wxAuiNotebook* m_notebook = nullptr;

@@ -55,6 +55,16 @@ void IDEFrame::SelectDocument(DocumentPanel& document)
         m_notebook->SetSelection(static_cast<std::size_t>(page));
 }
 
+void IDEFrame::ScrollToActiveTab()
+{
+    wxAuiTabCtrl* tabs = nullptr;
+    int index = 0;
+    if (m_notebook->FindTab(GetActiveDocument(), &tabs, &index)) {
+        tabs->MakeTabVisible(index, tabs);
+        tabs->Refresh();
+    }
+}
+
 void IDEFrame::SetDocumentCaption(DocumentPanel& document, const wxString& caption)
 {
     const int page = m_notebook->GetPageIndex(&document);
@@ -116,6 +126,8 @@ void IDEFrame::ShowTabMenu(DocumentPanel& clicked)
     auto* tabs = new wxMenu;
     const std::vector<DocumentPanel*> documents = GetDocuments();
     for (std::size_t i = 0; i < documents.size(); ++i) {
+        if (!documents[i]->IsInTabMenu())
+            continue;
         const int id = FirstTab + 1 + static_cast<int>(i);
         tabs->AppendCheckItem(id, MenuBuilder::MenuText(documents[i]->GetWindowTitle()));
         tabs->Check(id, documents[i] == &clicked);

@@ -116,6 +116,7 @@ public:
 
     wxString GetCaption() const override { return m_title; }
     wxString GetWindowTitle() const override;
+    bool IsInTabMenu() const override { return true; }
     wxString GetFilePath() const override { return m_origin.filePath; }
     wxString GetStatusSource() const override { return m_origin.StatusLabel(); }
     bool CanReload() const override { return m_origin.CanReload(); }

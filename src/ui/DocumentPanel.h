@@ -16,6 +16,9 @@ public:
     /// What the window list shows, unsaved changes marked.
     virtual wxString GetWindowTitle() const { return GetCaption(); }
 
+    /// Whether the menu of a tab lists it under "All Tabs".
+    virtual bool IsInTabMenu() const { return false; }
+
     /// The file that it is saved to; empty when there is none.
     virtual wxString GetFilePath() const = 0;
 

@@ -1,0 +1,196 @@
+#include "app/IDEFrame.h"
+#include "controller/CommandTable.h"
+#include "core/Preferences.h"
+#include "editor/CaosEditorPanel.h"
+#include "support/DialogAnswers.h"
+#include "support/Gui.h"
+#include "support/PrivateHome.h"
+#include "support/StandInGame.h"
+#include "support/StandInProcess.h"
+#include "ui/CommandIds.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <wx/stc/stc.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+class MainWindowTest : public testing::Test
+{
+protected:
+    MainWindowTest() { Preferences::SetCurrent(&preferences); }
+    ~MainWindowTest() override
+    {
+        if (frame)
+            frame->Destroy();
+        HandlePendingEvents();
+        Preferences::SetCurrent(nullptr);
+    }
+
+    void Open()
+    {
+        frame = new IDEFrame(preferences);
+        frame->CallWhenClosed([this] { frame = nullptr; });
+        frame->Show();
+        HandlePendingEvents();
+    }
+
+    CaosEditorPanel* AddEditor(const wxString& title, bool modified = false)
+    {
+        CaosEditorPanel* editor = App().CreateEditorWithContent(title, "outv 1", -1, -1, -1, -1, true);
+        editor->SetModified(modified);
+        return editor;
+    }
+
+    IAppFrame& App() { return *frame; }
+    wxString Status(int field) { return frame->GetStatusBar()->GetStatusText(field); }
+    wxString ConnectionStatus()
+    {
+        WaitUntil([this] { return !Status(0).StartsWith("Detecting"); });
+        return Status(0);
+    }
+    std::vector<wxString> Titles()
+    {
+        std::vector<wxString> titles;
+        for (int i = 0; i < App().GetTotalWindowCount(); ++i)
+            titles.push_back(App().GetWindowTitleAt(i));
+        return titles;
+    }
+
+    PrivateHome home;
+    std::shared_ptr<void> reservation = ReserveGames();
+    Preferences preferences;
+    IDEFrame* frame = nullptr;
+};
+
+TEST_F(MainWindowTest, StartsTheFirstTimeWithItsUsualLayout)
+{
+    Open();
+    EXPECT_EQ(frame->GetTitle(), "Velk Kestrix - Creatures 3 / Docking Station");
+    EXPECT_EQ(frame->GetSize(), frame->FromDIP(wxSize(1000, 720)));
+    EXPECT_EQ(ConnectionStatus(), "Disconnected");
+    EXPECT_EQ(Status(2), "Creatures 3 / Docking Station");
+}
+
+TEST_F(MainWindowTest, FindsTheGameThatRuns)
+{
+    const StandInProcess game(GameVersion::CreaturesVillage, home.Path() / "game");
+    Open();
+    EXPECT_EQ(ConnectionStatus(), "Connected: Creatures Village");
+    EXPECT_EQ(App().GetGameVersion(), GameVersion::CreaturesVillage);
+    EXPECT_EQ(frame->GetTitle(), "Velk Kestrix - Creatures Village");
+}
+
+TEST_F(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
+{
+    Open();
+    App().OnGameChanged(GameVersion::Creatures2);
+    EXPECT_EQ(Status(0), "Disconnected");
+    EXPECT_EQ(App().GetGameVersion(), GameVersion::Creatures2);
+}
+
+TEST_F(MainWindowTest, AScriptFromTheGameLosesItsPlaceWhenTheGameChanges)
+{
+    Open();
+    CaosEditorPanel* fromGame = App().CreateEditorWithContent("a", "", 2, 3, 4, 5, true);
+    CaosEditorPanel* fromFile = App().CreateEditorWithContent("b", "", 2, 3, 4, 6, true);
+    fromFile->Origin().filePath = "/b.cos";
+    App().OnGameChanged(GameVersion::Creatures2);
+    EXPECT_FALSE(fromGame->Origin().key);
+    EXPECT_TRUE(fromFile->Origin().key);
+}
+
+TEST_F(MainWindowTest, ADamagedLayoutIsReplaced)
+{
+    preferences.perspective = "layout2|";
+    Open();
+    CaosEditorPanel* editor = AddEditor("a");
+    HandlePendingEvents();
+    EXPECT_TRUE(editor->IsShownOnScreen());
+}
+
+TEST_F(MainWindowTest, EditorsAreNumberedAndListed)
+{
+    Open();
+    CaosEditorPanel* first = App().CreateNewEditor("", true);
+    CaosEditorPanel* named = App().CreateNewEditor("a&b.cos", false);
+    App().CreateNewEditor("", false);
+    EXPECT_EQ(App().GetActiveEditor(), first);
+    EXPECT_TRUE(WaitUntil([&] { return first->GetTextControl().HasFocus(); }));
+    named->SetModified(true);
+    EXPECT_THAT(Titles(), ElementsAre("Untitled 1", wxString::FromUTF8("• a&b.cos"), "Untitled 3"));
+    EXPECT_EQ(App().GetActiveWindowIndex(), 0);
+    App().ActivateWindowAt(2);
+    App().ActivateWindowAt(9);
+    EXPECT_EQ(App().GetActiveWindowIndex(), 2);
+
+    named->SetModified(false);
+    while (CaosEditorPanel* editor = App().GetActiveEditor())
+        App().RemoveEditor(editor);
+    EXPECT_EQ(App().GetActiveWindowIndex(), -1);
+    EXPECT_EQ(Status(1) + Status(3), "");
+}
+
+TEST_F(MainWindowTest, AnErrorLeadsToItsLineAndLeavesTheFocus)
+{
+    Open();
+    CaosEditorPanel* script = App().CreateEditorWithContent("a", "1\n2\n3", -1, -1, -1, -1, true);
+    CaosEditorPanel* other = AddEditor("b");
+    ASSERT_TRUE(WaitUntil([&] { return other->GetTextControl().HasFocus(); }));
+    App().AppendErrorLine("wrong", script->GetNumber(), 3);
+    HandlePendingEvents();
+    EXPECT_TRUE(other->GetTextControl().HasFocus());
+
+    App().NavigateToEditorLine(script->GetNumber(), 0);
+    App().NavigateToEditorLine(99, 1);
+    EXPECT_EQ(App().GetActiveEditor(), other);
+    App().NavigateToEditorLine(script->GetNumber(), 3);
+    EXPECT_EQ(App().GetActiveEditor(), script);
+    EXPECT_EQ(script->GetTextControl().GetCurrentLine(), 2);
+    EXPECT_TRUE(WaitUntil([&] { return Status(3) == "Ln 3, Col 1"; }));
+}
+
+TEST_F(MainWindowTest, ClosingAsksForUnsavedWorkAndCanBeRefused)
+{
+    Open();
+    AddEditor("a");
+    CaosEditorPanel* changed = AddEditor("b", true);
+    AddEditor("c", true);
+    {
+        const DialogAnswers answers({wxID_CANCEL});
+        EXPECT_FALSE(frame->Close());
+    }
+    EXPECT_EQ(App().GetActiveEditor(), changed);
+    EXPECT_EQ(App().GetTotalWindowCount(), 3);
+    EXPECT_FALSE(wxFileExists(Preferences::GetConfigPath()));
+
+    const DialogAnswers answers({wxID_NO, wxID_NO});
+    frame->Close();
+    EXPECT_EQ(frame, nullptr);
+    EXPECT_TRUE(wxFileExists(Preferences::GetConfigPath()));
+}
+
+TEST_F(MainWindowTest, ClosingTheOtherTabsBeginsWithTheLastAndCanBeRefused)
+{
+    Open();
+    AddEditor("a", true);
+    const CaosEditorPanel* kept = AddEditor("b", true);
+    AddEditor("c", true);
+    AddEditor("d", true);
+    const DialogAnswers answers({wxID_NO, wxID_CANCEL});
+    frame->CloseOthers(*kept);
+    EXPECT_THAT(Titles(), ElementsAre(wxString::FromUTF8("• a"), wxString::FromUTF8("• b"), wxString::FromUTF8("• c")));
+}
+
+TEST_F(MainWindowTest, TheSystemCanCloseItAnyway)
+{
+    Open();
+    AddEditor("a", true);
+    const DialogAnswers answers({wxID_CANCEL});
+    frame->Close(true);
+    EXPECT_EQ(frame, nullptr);
+}
+
+} // namespace
