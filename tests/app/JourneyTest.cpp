@@ -1,0 +1,240 @@
+// Uses the real program as people do: from outside, with keys and mouse, beside a running game.
+
+#include "connection/SocketConnection.h"
+#include "core/ProcessRunner.h"
+#include "core/ThemeColors.h"
+#include "support/Desktop.h"
+#include "support/Gui.h"
+#include "support/PrivateHome.h"
+#include "support/StandInGame.h"
+#include "support/StandInProcess.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <optional>
+#include <spawn.h>
+#include <sys/wait.h>
+
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// The program as a process of its own.
+class Velk
+{
+public:
+    explicit Velk(const std::vector<fs::path>& files = {})
+    {
+        std::vector<std::string> arguments = {VELK_PROGRAM};
+        for (const fs::path& file : files)
+            arguments.push_back(file);
+        std::vector<char*> argv;
+        for (std::string& argument : arguments)
+            argv.push_back(argument.data());
+        argv.push_back(nullptr);
+        if (posix_spawn(&m_pid, VELK_PROGRAM, nullptr, nullptr, argv.data(), environ) != 0)
+            m_pid = 0;
+    }
+    ~Velk() { Kill(); }
+    Velk(const Velk&) = delete;
+    Velk& operator=(const Velk&) = delete;
+
+    /// Ends it as a crash or a power cut does.
+    void Kill()
+    {
+        if (m_pid > 0) {
+            kill(m_pid, SIGKILL);
+            waitpid(m_pid, nullptr, 0);
+        }
+        m_pid = 0;
+    }
+
+    /// Waits until the program has ended by itself. Its exit status; -1 when it doesn't end well.
+    int Wait()
+    {
+        int status = 0;
+        if (!WaitUntil([&] { return waitpid(m_pid, &status, WNOHANG) == m_pid; }))
+            return -1;
+        m_pid = 0;
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    }
+
+private:
+    pid_t m_pid = 0;
+};
+
+class JourneyTest : public testing::Test
+{
+protected:
+    JourneyTest() { home.Set("XDG_RUNTIME_DIR", home.Path().c_str()); }
+
+    void StartGame() { game.emplace(GameVersion::Creatures3, home.Path() / "Docking Station"); }
+
+    /// Tells the stand-in game something, and gives its answer.
+    std::string TellGame(const std::string& order) const
+    {
+        CreatureConnection::SocketConnection connection;
+        CreatureConnection::ConnectionConfig config;
+        config.port = game->Port();
+        config.fixedPort = true;
+        connection.SetConfig(config);
+        std::string reply;
+        int errorCode = 0;
+        connection.Execute("standin " + order, reply, errorCode);
+        return reply;
+    }
+
+    static bool WaitForTitle(const std::string& beginning)
+    {
+        return WaitUntil([&] { return Desktop::FrontTitle().starts_with(beginning); });
+    }
+    static bool WaitForGame() { return WaitForTitle("Velk Kestrix - Docking Station"); }
+
+    /// The text of the script in front, once it is as expected.
+    static std::string EditorText(const std::string& expected)
+    {
+        std::string text;
+        WaitUntil([&] { return (text = Desktop::CopyAll()) == expected; });
+        return text;
+    }
+
+    /// The text of a pane, once it contains what is expected.
+    static std::string PaneText(int x, const std::string& expected)
+    {
+        std::string text;
+        WaitUntil([&] {
+            Desktop::Click(x, -60);
+            text = Desktop::CopyAll();
+            return text.find(expected) != std::string::npos;
+        });
+        return text;
+    }
+    static std::string ErrorText(const std::string& expected) { return PaneText(100, expected); }
+    static std::string OutputText(const std::string& expected) { return PaneText(-100, expected); }
+    static void ClickIntoEditor() { Desktop::Click(-100, 200); }
+
+    /// Waits until a recovery copy is whole and holds the text.
+    bool WaitForCopy(const std::string& text) const
+    {
+        return WaitUntil([&] {
+            std::error_code error;
+            for (const auto& entry : fs::directory_iterator(home.Path() / ".local/state/Velk/recovery", error))
+                if (home.Read(entry.path()).find(text) != std::string::npos &&
+                    fs::exists(entry.path().string() + ".meta"))
+                    return true;
+            return false;
+        });
+    }
+
+    PrivateHome home;
+    std::shared_ptr<void> reservation = ReserveGames();
+    std::optional<StandInProcess> game;
+};
+
+TEST_F(JourneyTest, AScriptIsOpenedCorrectedAndSentIntoTheGame)
+{
+    StartGame();
+    const Velk program({home.Write("bell.cos", "scrp 2 21 1001 9\n    outs \"ding\"\nendm\n")});
+    ASSERT_TRUE(WaitForGame());
+
+    const auto countMarks = [] { return Desktop::CountPixels(ThemeColors::Get().errorIndicator); };
+    const int marksBefore = countMarks();
+    Desktop::Press({"ctrl+Home"});
+    Desktop::Type("outz 5");
+    Desktop::Press({"Return", "Up"});
+    EXPECT_TRUE(WaitUntil([&] { return countMarks() > marksBefore; })) << "The mistake isn't marked";
+    Desktop::Press({"F11"});
+    EXPECT_THAT(ErrorText("outz"), HasSubstr("Line 1"));
+    EXPECT_THAT(TellGame("log"), Not(HasSubstr("scrp")));
+
+    ClickIntoEditor();
+    Desktop::Press({"ctrl+Home", "shift+End", "Delete"});
+    Desktop::Type("outv 5");
+    Desktop::Press({"F11"});
+    EXPECT_THAT(OutputText("Install"), HasSubstr("[bell.cos] Install: 5"));
+    EXPECT_THAT(TellGame("log"), HasSubstr("\n--\nscrp 2 21 1001 9\nouts \"ding\"\nendm\n--\n"));
+}
+
+TEST_F(JourneyTest, TheExampleOfTheReadmeWorks)
+{
+    StartGame();
+    const Velk program({fs::path(VELK_SOURCE_DIR) / "examples/hello.cos"});
+    ASSERT_TRUE(WaitForGame());
+    Desktop::Press({"F11"});
+    EXPECT_THAT(OutputText("Hello"), HasSubstr("Install: Hello! Agents in this world: "));
+}
+
+TEST_F(JourneyTest, AGameThatRefusesOrVanishesIsReported)
+{
+    StartGame();
+    const Velk program({home.Write("bell.cos", "outv 5\n")});
+    ASSERT_TRUE(WaitForGame());
+    TellGame("answer \noutv => Invalid command");
+    TellGame("answer outv 5 => Invalid command");
+    Desktop::Press({"F11"});
+    EXPECT_THAT(ErrorText("Invalid"), HasSubstr("[bell.cos] Install: Invalid command"));
+
+    game->Stop();
+    ClickIntoEditor();
+    Desktop::Press({"F11"});
+    EXPECT_THAT(ErrorText("Cannot connect"), HasSubstr("Cannot connect to game engine."));
+}
+
+TEST_F(JourneyTest, WorkSurvivesACrashUntilItIsSavedOrDeclined)
+{
+    {
+        Velk program({home.Write("bell.cos", "outv 5\n")});
+        ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
+        EXPECT_EQ(EditorText("outv 5\n"), "outv 5\n");
+        Desktop::Type("outv 6");
+        ASSERT_TRUE(WaitForCopy("outv 5\noutv 6"));
+        program.Kill();
+    }
+    for (int start = 1; start <= 2; ++start) {
+        SCOPED_TRACE(start);
+        Velk program({home.Path() / "bell.cos"});
+        ASSERT_TRUE(WaitForTitle("Recover Unsaved Changes"));
+        program.Kill();
+    }
+    Velk program({home.Path() / "bell.cos"});
+    ASSERT_TRUE(WaitForTitle("Recover Unsaved Changes"));
+    Desktop::Press({"alt+y"});
+    ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
+    EXPECT_EQ(EditorText("outv 5\noutv 6"), "outv 5\noutv 6");
+    Desktop::Press({"ctrl+s"});
+    EXPECT_TRUE(WaitUntil([&] { return home.Read("bell.cos") == "outv 5\r\noutv 6"; }));
+    Desktop::Press({"alt+F4"});
+    EXPECT_EQ(program.Wait(), 0);
+    EXPECT_TRUE(fs::is_empty(home.Path() / ".local/state/Velk/recovery"));
+}
+
+TEST_F(JourneyTest, ASecondStartOpensItsFilesInTheFirstWindow)
+{
+    home.Write("first.cos", "outv 1\n");
+    home.Write("sécond & last.cos", "outv 2\n");
+    Velk program({home.Path() / "first.cos"});
+    ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
+    const fs::path before = fs::current_path();
+    fs::current_path(home.Path());
+    EXPECT_EQ(Velk({"sécond & last.cos"}).Wait(), 0);
+    fs::current_path(before);
+    EXPECT_EQ(EditorText("outv 2\n"), "outv 2\n");
+    Desktop::Press({"ctrl+Prior"});
+    EXPECT_EQ(EditorText("outv 1\n"), "outv 1\n");
+    Desktop::Press({"alt+F4"});
+    EXPECT_EQ(program.Wait(), 0);
+}
+
+TEST_F(JourneyTest, HelpAndUnknownOptionsEndWithTheirStatus)
+{
+    EXPECT_EQ(RunProcess({VELK_PROGRAM, "--help"}).exitCode, 0);
+    EXPECT_EQ(RunProcess({VELK_PROGRAM, "--nonsense"}).exitCode, 1);
+}
+
+} // namespace
