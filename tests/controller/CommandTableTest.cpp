@@ -31,6 +31,7 @@ protected:
     {
         frame.DestroyChildren();
         frame.Destroy();
+        HandlePendingEvents();
     }
 
     bool IsEnabled(int id)

@@ -38,6 +38,7 @@ protected:
     {
         frame.DestroyChildren(); // they use what goes with the test
         frame.Destroy();
+        HandlePendingEvents();
     }
 
     void SetScript(const wxString& script) { editor.SetContent(script, false); }

@@ -30,6 +30,7 @@ protected:
     {
         frame.DestroyChildren(); // they use what goes with the test
         frame.Destroy();
+        HandlePendingEvents();
     }
 
     /// What the dialog sends when the user presses one of its buttons.

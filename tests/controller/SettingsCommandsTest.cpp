@@ -49,6 +49,7 @@ protected:
         Appearance::Apply(AppTheme::System);
         frame.DestroyChildren(); // they use what goes with the test
         frame.Destroy();
+        HandlePendingEvents();
     }
 
     /// What the window was asked to do after these settings changed.
