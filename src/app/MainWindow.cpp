@@ -250,6 +250,7 @@ void MainWindow::OnGameChanged(GameVersion version)
 
 void MainWindow::OnConnectionEstablished(GameVersion version)
 {
+    m_detector.Cancel(); // What it finds now would take the window away from this game.
     m_game = version;
     m_controller.Game().OnGameChanged(version);
 }

@@ -193,4 +193,15 @@ TEST_F(MainWindowTest, TheSystemCanCloseItAnyway)
     EXPECT_EQ(frame, nullptr);
 }
 
+TEST_F(MainWindowTest, StopsLookingForAGameOnceConnected)
+{
+    Open();
+    App().RedetectGame();
+    EXPECT_EQ(Status(0), "Detecting game...");
+    App().OnConnectionEstablished(GameVersion::Creatures2);
+    EXPECT_NE(Status(0), "Detecting game...");
+    App().RedetectGame(); // does nothing while a search is under way
+    EXPECT_EQ(Status(0), "Detecting game...");
+}
+
 } // namespace
