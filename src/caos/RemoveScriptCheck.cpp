@@ -15,7 +15,7 @@ std::vector<ValidationError> CheckRemoveScript(std::string_view text)
 
     for (std::size_t i = 0; i < tokens.size(); ++i) {
         const auto rest = std::span(tokens).subspan(i);
-        if (const auto script = ReadScriptHeader(rest)) {
+        if (const auto script = ReadScriptHeader(rest); script && BeginsEventScript(tokens, i)) {
             installed.insert(script->key);
             isRemoving = false;
         } else if (const auto removal = ReadScriptHeader(rest, "scrx"); removal && isRemoving) {

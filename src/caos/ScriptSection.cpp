@@ -21,7 +21,7 @@ public:
                 Begin(ScriptSectionKind::Remove, {}, token);
             } else if (token.IsWord("endm")) {
                 End(token);
-            } else if (const auto header = ReadScriptHeader(std::span(m_tokens).subspan(i))) {
+            } else if (const auto header = ReadHeader(i)) {
                 i += header->tokenCount - 1;
                 Begin(ScriptSectionKind::Event, header->key, m_tokens[i]);
             } else {
@@ -34,6 +34,11 @@ public:
     }
 
 private:
+    std::optional<ScriptHeader> ReadHeader(std::size_t index) const
+    {
+        return BeginsEventScript(m_tokens, index) ? ReadScriptHeader(std::span(m_tokens).subspan(index)) : std::nullopt;
+    }
+
     /// Opens a section whose text follows the header's last token.
     void Begin(ScriptSectionKind kind, const ScriptKey& key, const CAOSToken& header)
     {
@@ -73,6 +78,15 @@ private:
 std::vector<ScriptSection> ParseScriptSections(std::string_view text)
 {
     return SectionReader(text).Read();
+}
+
+bool BeginsEventScript(std::span<const CAOSToken> tokens, std::size_t index)
+{
+    if (!tokens[index].IsWord("scrp"))
+        return false;
+    while (index > 0 && tokens[index - 1].IsGap())
+        --index;
+    return index == 0 || !tokens[index - 1].IsWord("dde:");
 }
 
 std::optional<ScriptHeader> ReadScriptHeader(std::span<const CAOSToken> tokens, std::string_view word)

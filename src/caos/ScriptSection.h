@@ -34,6 +34,9 @@ struct ScriptHeader
     std::size_t tokenCount = 0; ///< tokens that it takes, comments and line breaks between them included
 };
 
+/// Whether the token is the "scrp" of an event script, and not of "dde: scrp", which asks for a script's source.
+bool BeginsEventScript(std::span<const CAOSToken> tokens, std::size_t index);
+
 /// Reads the header that begins at the first of the tokens, if one does: a "scrp", or another word that takes a
 /// script's key, such as "scrx".
 std::optional<ScriptHeader> ReadScriptHeader(std::span<const CAOSToken> tokens, std::string_view word = "scrp");

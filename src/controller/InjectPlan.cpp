@@ -8,13 +8,44 @@
 
 namespace {
 
-/// The text as the game reads it; nothing, with the plan's error, when it can't be.
+/// The script with a line feed at the end of each line. To a game, a comment goes on until there is one.
+std::string EndLines(std::string script)
+{
+    for (std::size_t i = 0; i < script.size(); ++i) {
+        if (script[i] == '\r' && script.substr(i + 1, 1) != "\n")
+            script[i] = '\n';
+    }
+    return script;
+}
+
+/// The line of a "scrp" without the four numbers that make it an event script; 0 for none. What follows it would run at
+/// once.
+int FindBrokenHeader(std::string_view script)
+{
+    const std::vector<CAOSToken> tokens = TokenizeCAOS(script);
+    for (std::size_t i = 0; i < tokens.size(); ++i) {
+        if (BeginsEventScript(tokens, i) && !ReadScriptHeader(std::span(tokens).subspan(i)))
+            return tokens[i].line;
+    }
+    return 0;
+}
+
+/// The text as the game reads it; nothing, with the plan's error, when it mustn't be sent.
 std::optional<std::string> Encode(const wxString& text, InjectPlan& plan)
 {
     std::string script;
     wxString unmappable;
-    if (EncodeGameText(text, script, &unmappable))
-        return script;
+    if (EncodeGameText(text, script, &unmappable)) {
+        const int brokenHeader = FindBrokenHeader(script);
+        if (brokenHeader > 0) {
+            plan.error =
+                wxString::Format("Not injected. \"scrp\" on line %d needs four whole numbers after it.", brokenHeader);
+            return std::nullopt;
+        }
+        if (script.find('\0') == std::string::npos)
+            return EndLines(std::move(script));
+        unmappable = wxUniChar(0); // the game would read no further
+    }
     plan.error = "Not injected. " + UnmappableGameTextMessage(unmappable);
     return std::nullopt;
 }

@@ -70,6 +70,36 @@ TEST(InjectPlan, SendsNothingOfAFileThatIsWrong)
     }
 }
 
+TEST(InjectPlan, SendsNothingThatAGameWouldReadInPart)
+{
+    EXPECT_THAT(Commands(PlanSectionInjection("* old file\rinst\r* done\r\nstop", GameVersion::Creatures3, kAll)),
+                ElementsAre("Install: * old file\ninst\n* done\r\nstop"));
+
+    const wxString cut("inst * \0\nstop", 13);
+    const InjectPlan refused = PlanSectionInjection(cut, GameVersion::Creatures3, kAll);
+    EXPECT_THAT(refused.steps, IsEmpty());
+    EXPECT_TRUE(refused.error.Contains("(U+0000)"));
+}
+
+TEST(InjectPlan, NeverRunsAnEventScriptAtOnce)
+{
+    for (const char* header : {"scrp 2 3 4.9 1", "scrp va00 3 4 9", "scrp %10 3 4 9", "scrp 2 3 4 99999999999"}) {
+        const wxString script = "inst\n" + wxString(header) + "\nkill targ\nendm\n";
+        for (const InjectPlan& plan :
+             {PlanSectionInjection(script, GameVersion::Creatures3, kAll), PlanWholeInjection(script)}) {
+            EXPECT_THAT(plan.steps, IsEmpty()) << header;
+            EXPECT_EQ(plan.error, "Not injected. \"scrp\" on line 2 needs four whole numbers after it.");
+        }
+    }
+}
+
+TEST(InjectPlan, AQuestionForAScriptReplacesNone)
+{
+    EXPECT_THAT(Commands(PlanSectionInjection("dde: scrp 2 3 4 9", GameVersion::Creatures2, kAll)),
+                ElementsAre("Install: dde: scrp 2 3 4 9"));
+    EXPECT_THAT(Commands(PlanWholeInjection("dde: scrp 2 3 4 9")), ElementsAre(": dde: scrp 2 3 4 9"));
+}
+
 TEST(InjectPlan, SendsAWholeFileAsOneScript)
 {
     struct Case
