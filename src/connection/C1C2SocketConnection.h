@@ -20,6 +20,7 @@ public:
     bool Execute(const std::string& script, std::string& reply, int& errorCode) override;
     bool TestConnection() override;
     int GetDetectedGameVersion() const override { return m_game; }
+    int GetPort() const override { return m_port; }
 
 private:
     /// How one request went.
@@ -43,7 +44,7 @@ private:
     void Remember(const EngineInfo::C1C2Engine& engine, const ConnectionConfig& config);
 
     std::recursive_mutex m_command; ///< held for a whole command, and guards what follows
-    int m_port = 0;                 ///< the bridge in use; 0 for none
+    std::atomic<int> m_port = 0;    ///< the bridge in use; 0 for none
     ConnectionConfig m_resolvedFor; ///< the settings that led to it
     std::atomic<int> m_game = 0;
 };

@@ -90,6 +90,9 @@ public:
 
     /// The Creatures game, 1 or 2, that the bridge serves; 0 before one was found, and for the newer games.
     virtual int GetDetectedGameVersion() const = 0;
+
+    /// Where the game answered that was connected to last.
+    virtual int GetPort() const = 0;
 };
 
 /// Makes the transport; never an empty pointer. When `stop` is requested, whatever it is waiting for ends at once as a

@@ -96,7 +96,7 @@ GameVersion GameConnection::DetectAndConnect()
 
 bool GameConnection::DetectNewerGame()
 {
-    if (!Prepare(GameVersion::Creatures3, EngineTarget::Current(), kProbeTimeout) ||
+    if (!Prepare(GameVersion::Creatures3, EngineTarget::Current(), 0, kProbeTimeout) ||
         !m_connection->ConnectWithRetry(1, 200))
         return false;
     std::string reply;
@@ -112,13 +112,13 @@ bool GameConnection::DetectOlderGame(GameVersion game)
 {
     std::string reply;
     int errorCode = 0;
-    return Prepare(game, std::nullopt, kProbeTimeout) && m_connection->ConnectWithRetry(1, 200) &&
+    return Prepare(game, std::nullopt, 0, kProbeTimeout) && m_connection->ConnectWithRetry(1, 200) &&
            m_connection->Execute(kBridgeProbe, reply, errorCode) && errorCode == 0;
 }
 
-bool GameConnection::ConnectToGame(GameVersion game, std::optional<EngineInstance> copy)
+bool GameConnection::ConnectToGame(GameVersion game, std::optional<EngineInstance> copy, int port)
 {
-    if (!PrepareForGame(game, std::move(copy)))
+    if (!PrepareForGame(game, std::move(copy), port))
         return false;
     if (!m_connection->ConnectWithRetry(3, 500)) {
         Disconnect();
@@ -129,12 +129,12 @@ bool GameConnection::ConnectToGame(GameVersion game, std::optional<EngineInstanc
     return true;
 }
 
-bool GameConnection::PrepareForGame(GameVersion game, std::optional<EngineInstance> copy)
+bool GameConnection::PrepareForGame(GameVersion game, std::optional<EngineInstance> copy, int port)
 {
-    return Prepare(game, copy, 0);
+    return Prepare(game, copy, port, 0);
 }
 
-bool GameConnection::Prepare(GameVersion game, const std::optional<EngineInstance>& copy, int timeout)
+bool GameConnection::Prepare(GameVersion game, const std::optional<EngineInstance>& copy, int port, int timeout)
 {
     Disconnect();
     const bool newer = IsNewerGame(game);
@@ -153,6 +153,10 @@ bool GameConnection::Prepare(GameVersion game, const std::optional<EngineInstanc
         }
     } else {
         config.wantedGame = game == GameVersion::Creatures2 ? 2 : 1;
+    }
+    if (port > 0) {
+        config.port = port;
+        config.fixedPort = true;
     }
     m_connection->SetConfig(config);
     m_type = m_connection->GetInfo().type;
@@ -184,7 +188,7 @@ std::string GameConnection::GetEngineName() const
     if (!m_machineCfg.empty())
         return EngineInfo::GetGameName(m_machineCfg);
     const ConnectionConfig config = m_connection->GetConfig();
-    if (config.fixedPort)
+    if (!config.nameIsDefault)
         return config.gameName;
 
     // Looked up afresh: the game may have been started a moment ago.

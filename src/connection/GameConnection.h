@@ -51,17 +51,22 @@ public:
     GameVersion DetectAndConnect();
 
     /// Connects to that game, or to another one of the same family when that is what runs: ask `GetGameVersion`.
-    /// `copy` is the running copy to use; without one, any will do.
-    bool ConnectToGame(GameVersion game, std::optional<EngineInstance> copy = EngineTarget::Current());
+    /// `copy` is the running copy of a newer game to use; without one, any will do. With a port, only the game there
+    /// is.
+    bool ConnectToGame(GameVersion game, std::optional<EngineInstance> copy = EngineTarget::Current(), int port = 0);
 
     /// Gets ready for that game without contacting it. False when the chosen copy is known not to run.
-    bool PrepareForGame(GameVersion game, std::optional<EngineInstance> copy = EngineTarget::Current());
+    bool PrepareForGame(GameVersion game, std::optional<EngineInstance> copy = EngineTarget::Current(), int port = 0);
 
     void Disconnect();
 
     /// Whether a game was connected to or prepared for. It may have gone away since.
     bool IsConnected() const { return m_connection && m_game != GameVersion::Unknown; }
     GameVersion GetGameVersion() const { return m_game; }
+
+    /// Where the connected game takes scripts. Another connection meets the same copy again there; 0 when not
+    /// connected.
+    int GetPort() const { return m_connection ? m_connection->GetPort() : 0; }
 
     /// The connected game's name as the user knows it.
     std::string GetDisplayName() const;
@@ -114,8 +119,8 @@ public:
     bool ResolveGameResourceFile(std::string_view name, GameResourceDir dir, std::filesystem::path& path) const;
 
 private:
-    /// Makes the transport. `timeoutMs` for replies; 0 for the usual one.
-    bool Prepare(GameVersion game, const std::optional<EngineInstance>& copy, int timeoutMs);
+    /// Makes the transport. `port` as for `ConnectToGame`; `timeoutMs` for replies, 0 for the usual one.
+    bool Prepare(GameVersion game, const std::optional<EngineInstance>& copy, int port, int timeoutMs);
     /// What the connected newer game calls itself.
     std::string GetEngineName() const;
     bool DetectNewerGame();

@@ -18,6 +18,7 @@ public:
     bool Execute(const std::string& script, std::string& reply, int& errorCode) override;
     bool TestConnection() override;
     int GetDetectedGameVersion() const override { return 0; }
+    int GetPort() const override { return GetConfig().port; }
 
 private:
     bool Probe() override;

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr const char* kOldScriptRemains = "The old script is still in the game.";
+
 InjectResult Send(GameConnection& game, const InjectStep& step)
 {
     InjectResult result;
@@ -45,16 +47,20 @@ InjectResult Replace(GameConnection& game, const InjectStep& step)
     const std::optional<std::string> old = ReadScript(game, key);
     if (!old)
         return {};
-    game.DeleteScript(key.family, key.genus, key.species, key.event);
+    std::string reason;
+    const bool removed = game.DeleteScript(key.family, key.genus, key.species, key.event, &reason);
     InjectResult result = Send(game, step);
-    if (result.outcome == InjectResult::Accepted)
+    if (result.outcome == InjectResult::Accepted) {
+        if (!removed && ReadScript(game, key) == old)
+            return {InjectResult::Refused, 0, reason, kOldScriptRemains, {}};
         return result;
+    }
 
     const std::string present = ReadScript(game, key).value_or(std::string());
     if (!present.empty() && present != *old) {
         result.remark = "The new script is in the game all the same.";
     } else if (!present.empty() || Reinstall(game, key, *old)) {
-        result.remark = "The old script is still in the game.";
+        result.remark = kOldScriptRemains;
     } else {
         result.remark = "The old script is no longer in the game. Its text is in the output pane.";
         result.lostScript = *old;
@@ -71,6 +77,7 @@ GameSurvey SurveyGame(const InjectOrder& order, bool userIsAsked, const std::sto
     if (!game.ConnectToGame(order.game, order.copy))
         return survey;
     survey.game = game.GetGameVersion();
+    survey.port = game.GetPort();
     if (IsNewerGame(survey.game) && !userIsAsked)
         return survey;
 
@@ -98,7 +105,7 @@ std::vector<InjectResult> CarryOut(const InjectOrder& order, const std::stop_tok
 {
     std::vector<InjectResult> results;
     GameConnection game(stop);
-    if (!game.ConnectToGame(order.game, order.copy) || game.GetGameVersion() != order.game)
+    if (!game.ConnectToGame(order.game, order.copy, order.port) || game.GetGameVersion() != order.game)
         return {InjectResult()};
 
     for (const InjectStep& step : order.steps) {
@@ -108,7 +115,7 @@ std::vector<InjectResult> CarryOut(const InjectOrder& order, const std::stop_tok
             results.push_back(Send(game, step));
         } else {
             GameConnection unstopped;
-            unstopped.PrepareForGame(order.game, order.copy);
+            unstopped.PrepareForGame(order.game, order.copy, order.port);
             results.push_back(Replace(unstopped, step));
         }
         if (results.back().outcome == InjectResult::Unreachable)

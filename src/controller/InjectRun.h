@@ -17,6 +17,7 @@ struct InjectOrder
 {
     GameVersion game = GameVersion::Unknown;
     std::optional<CreatureConnection::EngineInstance> copy; ///< the running copy of the game; without one, any
+    int port = 0;                                           ///< where that game was found; 0 before
     std::vector<InjectStep> steps;
     std::set<ScriptKey> installed; ///< scripts that the steps replace
 };
@@ -25,6 +26,7 @@ struct InjectOrder
 struct GameSurvey
 {
     GameVersion game = GameVersion::Unknown; ///< the one that answers, of the wanted one's family; or none
+    int port = 0;                            ///< where it answers
     std::set<ScriptKey> installed;           ///< those of the steps' event scripts that it has already
     std::optional<std::size_t> unanswered;   ///< the step for which it couldn't tell; nothing may be sent then
 };

@@ -48,7 +48,7 @@ void ScriptInjector::Begin(CaosEditorPanel& editor, const std::function<InjectPl
         return;
 
     InjectPlan plan = makePlan(editor.GetText());
-    m_order = {m_checkedFor, EngineTarget::Current(), std::move(plan.steps), {}};
+    m_order = {m_checkedFor, EngineTarget::Current(), 0, std::move(plan.steps), {}};
     if (!plan.error.empty())
         return Refuse(plan.error);
     if (m_order.steps.empty())
@@ -80,6 +80,7 @@ bool ScriptInjector::Continue(const GameSurvey& survey)
     }
 
     m_order.game = survey.game;
+    m_order.port = survey.port;
     m_order.installed = survey.installed;
     if (Preferences::Current().confirmReplaceScript)
         std::erase_if(m_order.steps, [this](const InjectStep& step) { return !MayReplace(step); });

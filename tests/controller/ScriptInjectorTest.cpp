@@ -5,10 +5,12 @@
 #include "controller/InjectToast.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
+#include "support/DialogAnswers.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
+#include "support/StandInProcess.h"
 #include "ui/FadingToast.h"
 
 #include <gmock/gmock.h>
@@ -57,6 +59,7 @@ protected:
         Preferences::Current() = Preferences();
         frame.DestroyChildren(); // they use what goes with the test
         frame.Destroy();
+        HandlePendingEvents();
     }
 
     /// Makes the newer game that runs at the port the chosen one.
@@ -216,6 +219,24 @@ TEST_F(FailedReplacementTest, KeepsTheTextOfAScriptThatIsLost)
     EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Event 2 3 4 9: inst,stop"));
 }
 
+TEST_F(FailedReplacementTest, SendsNothingToAnotherCopy)
+{
+    const StandInGame other(GameVersion::Creatures2);
+    game.Misbehave(Mishap::Vanish, 1, "scrp 2 3 4 9 tick");
+    Inject(kScript);
+    EXPECT_THAT(Injected(other), IsEmpty());
+    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Event 2 3 4 9: inst,stop"));
+}
+
+TEST_F(FailedReplacementTest, TellsWhenTheOldScriptCannotBeRemoved)
+{
+    game.Misbehave(Mishap::Refuse, 1, "scrx");
+    game.Answer("scrp 2 3 4 9 tick", ""); // accepted, but without effect
+    Inject(kScript);
+    EXPECT_THAT(app.errors,
+                ElementsAre("[toy.cos] Event 2 3 4 9: Invalid command. The old script is still in the game."));
+}
+
 TEST_F(FailedReplacementTest, ClosingTheWindowDoesNotComeBetween)
 {
     auto closing = std::make_unique<ScriptInjector>(app, session, toast);
@@ -301,6 +322,17 @@ TEST_F(ScriptInjectorTest, ASilentGameKeepsNobodyWaiting)
     Start("outv 1");
     EXPECT_TRUE(WaitUntil([&] { return !Injected(game).empty(); }));
     EXPECT_TRUE(injector.IsBusy()); // Closing the window now ends it at once.
+}
+
+TEST_F(ScriptInjectorTest, StaysWithTheCopyThatWasAsked)
+{
+    StandInGame asked(GameVersion::Creatures3);
+    const StandInProcess other(GameVersion::Creatures3, home.Path());
+    home.Write(".creaturesengine/port", std::to_string(asked.Port()));
+    DialogAnswers agreed({wxID_YES});
+    agreed.onDialog = [&] { asked.Misbehave(Mishap::Vanish); };
+    Inject("scrp 2 15 1000 9\nendm");
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 15 1000 9: Communication error with game engine."));
 }
 
 TEST_F(ScriptInjectorTest, GivesUpWhenTheUserChoosesAnotherGame)
