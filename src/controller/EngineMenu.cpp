@@ -69,7 +69,12 @@ int EngineMenu::FindChosen()
     const std::optional<EngineInstance> target = EngineTarget::Current();
     if (!target)
         return -1;
-    auto found = std::ranges::find_if(m_instances, [&](const EngineInstance& e) { return IsSameEngine(e, *target); });
+    const auto isChosen = [&](const EngineInstance& engine) { return IsSameEngine(engine, *target); };
+    // Several may run in one folder; another of them takes the place of the chosen one only when that has ended.
+    auto found = std::ranges::find_if(
+        m_instances, [&](const EngineInstance& engine) { return isChosen(engine) && engine.pid == target->pid; });
+    if (found == m_instances.end())
+        found = std::ranges::find_if(m_instances, isChosen);
     if (found == m_instances.end()) {
         EngineInstance stopped;
         stopped.name = target->name;
@@ -81,7 +86,18 @@ int EngineMenu::FindChosen()
         found = m_instances.insert(found, stopped);
     }
     EngineTarget::Select(*found);
+    if (found->port != target->port)
+        FollowChosen();
     return static_cast<int>(found - m_instances.begin());
+}
+
+void EngineMenu::FollowChosen()
+{
+    // Another game may soon listen at the old port.
+    GameConnection& connection = m_frame.GetConnection();
+    const GameVersion game = connection.GetGameVersion();
+    if (IsNewerGame(game) && !connection.PrepareForGame(game))
+        m_frame.SetStatusConnection("Disconnected: selected game is not running");
 }
 
 wxMenu* EngineMenu::MakeMenu(int chosen) const

@@ -56,10 +56,8 @@ bool GameSession::EnsureConnection(bool report)
 
 void GameSession::Adopt(GameVersion game)
 {
-    if (IsRunning(game))
-        return;
-    m_frame.GetConnection().PrepareForGame(game);
-    Announce();
+    if (!IsRunning(game) && m_frame.GetConnection().PrepareForGame(game))
+        Announce();
 }
 
 void GameSession::Announce()

@@ -7,6 +7,7 @@
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
+#include "support/StandInProcess.h"
 #include "ui/CommandIds.h"
 #include "ui/MenuBuilder.h"
 
@@ -31,6 +32,7 @@ protected:
     {
         EngineTarget::Clear();
         frame.Destroy();
+        HandlePendingEvents();
     }
 
     void Choose(const std::string& name, int port = 0)
@@ -152,12 +154,30 @@ TEST(EngineMenu, TellsEnginesApart)
                 ElementsAre("Docking Station - /a/ds (pid 1)", "Docking Station - /a/ds", "Docking Station - a/ds"));
 }
 
+TEST_F(GameSessionTest, KeepsToTheChosenOneOfTwoEnginesInAFolder)
+{
+    const StandInProcess first(GameVersion::Creatures3, home.Path());
+    const StandInProcess second(GameVersion::Creatures3, home.Path());
+    EngineMenu menu(app);
+    for (const StandInProcess* chosen : {&first, &second}) {
+        const auto engines = CreatureConnection::EngineInfo::EnumerateEngines();
+        const auto engine = std::ranges::find(engines, chosen->Port(), &CreatureConnection::EngineInstance::port);
+        ASSERT_NE(engine, engines.end());
+        EngineTarget::Select(*engine);
+        menu.Refresh();
+        EXPECT_EQ(EngineTarget::Current()->port, chosen->Port());
+    }
+}
+
 TEST_F(GameSessionTest, AStoppedEngineStaysInTheMenu)
 {
     frame.SetMenuBar(MenuBuilder::CreateMenuBar(false, GameVersion::Creatures3));
     Choose("Stopped Game", 5000);
+    ASSERT_TRUE(app.connection.PrepareForGame(GameVersion::Creatures3));
     EngineMenu menu(app);
     menu.Refresh();
+    EXPECT_FALSE(app.connection.IsConnected()); // Another game may listen at that port next.
+    EXPECT_EQ(app.statusConnection, "Disconnected: selected game is not running");
     const wxMenuItem* item = nullptr;
     for (int id = ID_ConnectFirst; id <= ID_ConnectLast && !item; ++id) {
         const wxMenuItem* candidate = frame.GetMenuBar()->FindItem(id);
