@@ -27,7 +27,7 @@ mkdir -m 700 "$XDG_RUNTIME_DIR"
 if [ "$display" ]; then
   export GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory
   mkfifo "$home/display"
-  Xvfb -displayfd 3 -screen 0 1600x1000x24 -nolisten tcp 3>"$home/display" 2>"$home/xvfb.log" &
+  Xvfb -displayfd 3 -screen 0 1600x1000x24 -nolisten tcp -extension GLX 3>"$home/display" 2>"$home/xvfb.log" &
   started+=($!)
   if ! read -r -t 60 number <"$home/display"; then
     echo "No virtual display could be started:" >&2
@@ -44,7 +44,8 @@ if [ "$display" ]; then
 fi
 
 # The display stays outside; its socket is a file.
-alone=(unshare --user --map-current-user --keep-caps --net --pid --fork --kill-child --mount-proc)
+alone=(unshare --net --pid --fork --kill-child --mount-proc)
+[ "$(id -u)" -eq 0 ] || alone+=(--user --map-current-user --keep-caps)
 if "${alone[@]}" ip link set lo up 2>/dev/null; then
   export VELK_GAMES_LOCK=$home/games.lock
   "${alone[@]}" sh -c 'ip link set lo up; setpriv --inh-caps=-all --ambient-caps=-all "$@"; exit $?' sh "$@"
