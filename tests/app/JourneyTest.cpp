@@ -204,8 +204,12 @@ TEST_F(JourneyTest, WorkSurvivesACrashUntilItIsSavedOrDeclined)
     }
     Velk program({home.Path() / "bell.cos"});
     ASSERT_TRUE(WaitForTitle("Recover Unsaved Changes"));
+    // A file that comes while the question is open waits its turn.
+    EXPECT_EQ(Velk({home.Write("other.cos", "outv 7\n")}).Wait(), 0);
     Desktop::Press({"alt+y"});
     ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
+    EXPECT_EQ(EditorText("outv 7\n"), "outv 7\n");
+    Desktop::Press({"ctrl+Prior"});
     EXPECT_EQ(EditorText("outv 5\noutv 6"), "outv 5\noutv 6");
     Desktop::Press({"ctrl+s"});
     EXPECT_TRUE(WaitUntil([&] { return home.Read("bell.cos") == "outv 5\r\noutv 6"; }));

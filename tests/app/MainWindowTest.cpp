@@ -111,6 +111,21 @@ TEST_F(MainWindowTest, ADamagedLayoutIsReplaced)
     EXPECT_TRUE(editor->IsShownOnScreen());
 }
 
+TEST_F(MainWindowTest, KeepsTheLayoutAndBringsLostPanesBack)
+{
+    Open();
+    App().ToggleNavigation();
+    frame->Close();
+    // Floats the output pane where no screen is; what was said of it before belongs to nobody.
+    const wxString lost = "name=output;caption=Lost;state=2099197;dir=3;floatx=9000;floaty=9000;floatw=300;floath=200";
+    ASSERT_EQ(preferences.perspective.Replace("name=output;", lost + "|name=nobody;"), 1u);
+    Open();
+    EXPECT_TRUE(App().IsNavigationVisible());
+    const wxWindow* pane = wxWindow::FindWindowByLabel("Lost");
+    ASSERT_TRUE(pane);
+    EXPECT_TRUE(wxGetClientDisplayRect().Contains(pane->GetRect()));
+}
+
 TEST_F(MainWindowTest, EditorsAreNumberedAndListed)
 {
     Open();
