@@ -51,6 +51,7 @@ public:
         if (m_pid > 0) {
             kill(m_pid, SIGKILL);
             waitpid(m_pid, nullptr, 0);
+            WaitUntil([] { return Desktop::FrontTitle().empty(); }); // Its windows go a little later.
         }
         m_pid = 0;
     }
@@ -94,7 +95,11 @@ protected:
     {
         return WaitUntil([&] { return Desktop::FrontTitle().starts_with(beginning); });
     }
-    static bool WaitForGame() { return WaitForTitle("Velk Kestrix - Docking Station"); }
+    /// Waits until the program has found the game and takes keys, which a new window does a moment after it shows.
+    static bool WaitForGame()
+    {
+        return WaitForTitle("Velk Kestrix - Docking Station") && WaitUntil([] { return !Desktop::CopyAll().empty(); });
+    }
 
     /// The text of the script in front, once it is as expected.
     static std::string EditorText(const std::string& expected)

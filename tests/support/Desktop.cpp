@@ -13,7 +13,8 @@ namespace {
 std::string Xdotool(std::vector<std::string> arguments)
 {
     arguments.insert(arguments.begin(), "xdotool");
-    return std::string(Trim(RunProcess(arguments).output));
+    const ProcessResult result = RunProcess(arguments);
+    return result.Succeeded() ? std::string(Trim(result.output)) : std::string();
 }
 
 std::string ReadClipboard()
@@ -56,14 +57,14 @@ std::string Desktop::FrontTitle()
 std::string Desktop::CopyAll()
 {
     // What was copied before must not be taken for the answer.
-    const std::string nothing = "nothing was copied";
+    const std::string nothing = "(nothing)";
     GtkClipboard* clipboard = gtk_clipboard_get(GDK_SELECTION_CLIPBOARD);
     gtk_clipboard_set_text(clipboard, nothing.c_str(), -1);
     HandlePendingEvents();
     Press({"ctrl+a", "ctrl+c", "ctrl+End"});
     std::string text;
-    WaitUntil([&] { return (text = ReadClipboard()) != nothing; }, std::chrono::seconds(2));
-    return text;
+    const bool isCopied = WaitUntil([&] { return (text = ReadClipboard()) != nothing; }, std::chrono::seconds(2));
+    return isCopied ? text : std::string();
 }
 
 int Desktop::CountPixels(const Colour& colour, const wxRect& part)

@@ -16,11 +16,11 @@ void Type(const std::string& text);
 /// Clicks into the window in front; negative places count from its right and bottom edge.
 void Click(int x, int y);
 
-/// The title of the window in front.
+/// The title of the window in front; empty when there is none.
 std::string FrontTitle();
 
 /// What the program in front puts on the clipboard when everything is copied from where the keyboard goes. Nothing is
-/// selected afterwards, and the caret is at the end.
+/// selected afterwards, and the caret is at the end. Empty when nothing comes.
 std::string CopyAll();
 
 /// How many pixels of the screen, or of a part of it, have the colour.
