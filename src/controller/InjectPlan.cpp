@@ -94,7 +94,7 @@ const ScriptSection* FindDuplicate(const std::vector<ScriptSection>& sections)
     return found == sections.end() ? nullptr : &*found;
 }
 
-/// An event script as Creatures 1 and 2 take it. `body` may have its header and its end.
+/// An event script as Creatures 1 and 2 take it.
 std::string FlatEventCommand(const ScriptKey& key, std::string_view body)
 {
     const std::string flat = ScriptFormatter::Flatten(body, ",", true);
@@ -129,24 +129,12 @@ bool InjectChoice::Includes(ScriptSectionKind kind) const
 
 InjectPlan PlanWholeInjection(const wxString& text)
 {
-    InjectPlan plan;
-    const std::optional<std::string> script = Encode(text, plan);
-    if (!script)
-        return plan;
-
-    const std::vector<ScriptSection> sections = ReadScripts(*script);
-    InjectStep& step = plan.steps.emplace_back();
-    if (const std::optional<ScriptHeader> header = ReadScriptHeader(ReadCode(*script))) {
-        step.command = FlatEventCommand(header->key, *script);
-        if (sections.size() == 1) {
-            step.kind = ScriptSectionKind::Event;
-            step.key = header->key;
-        }
-    } else {
-        // An event script further down needs its "endm".
-        const bool hasEvents = std::ranges::count(sections, ScriptSectionKind::Event, &ScriptSection::kind) > 0;
-        step.command = ScriptFormatter::Flatten(*script, ",", !hasEvents);
-    }
+    constexpr GameVersion game = GameVersion::Creatures1;
+    InjectPlan plan = PlanSectionInjection(text, game, {.install = true, .events = true});
+    if (plan.steps.empty() && plan.error.empty())
+        plan = PlanSectionInjection(text, game, {.remove = true});
+    if (plan.steps.size() == 1)
+        plan.steps.front().label.clear();
     return plan;
 }
 

@@ -37,7 +37,8 @@ struct InjectPlan
     wxString error;
 };
 
-/// The whole file as one script, as Creatures 1 takes it.
+/// The whole file, as Creatures 1 takes it. The game reads one script at a time, so a file of several is sent in as
+/// many commands. Its remove script, which would undo them, only goes when it is alone.
 InjectPlan PlanWholeInjection(const wxString& text);
 
 /// Each chosen script of the file as a command of its own: event scripts first, so that they are there when the install

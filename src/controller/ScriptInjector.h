@@ -28,7 +28,7 @@ public:
     /// Whether the active editor's script can be sent now, by sections or as a whole, whichever the game takes.
     bool CanInject(bool bySections) const;
 
-    /// Sends the whole text as one script, as Creatures 1 takes it.
+    /// Sends the whole file, as Creatures 1 takes it.
     void InjectWhole();
 
     /// Sends the chosen kinds of scripts, each as a command of its own.

@@ -100,26 +100,23 @@ TEST(InjectPlan, AQuestionForAScriptReplacesNone)
     EXPECT_THAT(Commands(PlanWholeInjection("dde: scrp 2 3 4 9")), ElementsAre(": dde: scrp 2 3 4 9"));
 }
 
-TEST(InjectPlan, SendsAWholeFileAsOneScript)
+TEST(InjectPlan, SendsAWholeFileToCreatures1)
 {
     struct Case
     {
         const char* script;
-        const char* command;
-        std::optional<ScriptKey> key;
+        std::vector<std::string> commands;
     };
     const Case cases[] = {
-        {"inst * now\nsetv var0 1\nendm\n", "inst,setv var0 1", {}},
-        {"* toy\nSCRP 2 3 4 9\n  inst\n  stop\nENDM", "scrp 2 3 4 9 inst,stop,endm", ScriptKey{2, 3, 4, 9}},
-        {"scrp 2 3 4 9\nendm", "scrp 2 3 4 9 endm", ScriptKey{2, 3, 4, 9}},
-        {"inst\nscrp 2 3 4 9\nstop\nendm", "inst,scrp 2 3 4 9,stop,endm", {}},
-        {"scrp 2 3 4 9\nstop\nendm\nscrp 2 3 4 10\nstop\nendm", "scrp 2 3 4 9 stop,endm,scrp 2 3 4 10,stop,endm", {}},
+        {"inst * now\nsetv var0 1\nendm\n", {": inst,setv var0 1"}},
+        {"* toy\nSCRP 2 3 4 9\n  inst\n  stop\nENDM", {": scrp 2 3 4 9 inst,stop,endm"}},
+        {"scrp 2 3 4 9\nendm", {": scrp 2 3 4 9 endm"}},
+        {"inst\nscrp 2 3 4 9\nstop\nendm", {"Event 2 3 4 9: scrp 2 3 4 9 stop,endm", "Install: inst"}},
+        {"inst\nrscr\nscrx 2 3 4 9", {": inst"}},
+        {"rscr\nscrx 2 3 4 9", {": scrx 2 3 4 9"}},
     };
-    for (const Case& test : cases) {
-        const InjectPlan plan = PlanWholeInjection(test.script);
-        EXPECT_THAT(Commands(plan), ElementsAre(std::string(": ") + test.command));
-        EXPECT_EQ(plan.steps[0].key, test.key) << test.script;
-    }
+    for (const Case& test : cases)
+        EXPECT_EQ(Commands(PlanWholeInjection(test.script)), test.commands);
 }
 
 } // namespace
