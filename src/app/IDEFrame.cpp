@@ -42,11 +42,6 @@ IDEFrame::IDEFrame(Preferences& preferences)
     m_notebook->Bind(wxEVT_AUINOTEBOOK_PAGE_CLOSE, &IDEFrame::OnPageClose, this);
     m_notebook->Bind(wxEVT_AUINOTEBOOK_PAGE_CHANGED, &IDEFrame::OnPageChanged, this);
     m_notebook->Bind(wxEVT_AUINOTEBOOK_TAB_RIGHT_UP, &IDEFrame::OnTabRightUp, this);
-    m_notebook->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
-        event.Skip();
-        if (DocumentPanel* document = GetActiveDocument())
-            Later(*document, [this] { ScrollToActiveTab(); });
-    });
     m_notebook->SetDropTarget(new CaosFileDropTarget(*this));
     Bind(wxEVT_CLOSE_WINDOW, &IDEFrame::OnClose, this);
     AddLayoutCommands();

@@ -39,6 +39,7 @@ private:
     /// Docks a pane, and lets a command of the View menu show and hide it.
     void AddPane(wxWindow* pane, const wxAuiPaneInfo& place, int command);
     void SelectNextTab(int step);
+    void OnTabsPainted(wxPaintEvent& event);
     void ScrollToActiveTab();
 
     void OnClose(wxCloseEvent& event);
@@ -56,5 +57,6 @@ private:
     OutputPanel* m_errors = nullptr;
     OutputPanel* m_output = nullptr;
     std::vector<wxWindow*> m_panes; ///< all but the notebook
+    int m_tabsWidth = 0;            ///< when they were painted last
     bool m_isRemovingPage = false;  ///< the notebook then reports changes that don't last
 };

@@ -11,6 +11,7 @@
 #include <wx/menu.h>
 
 #include <algorithm>
+#include <utility>
 
 DocumentPanel* IDEFrame::GetDocumentAt(int page) const
 {
@@ -34,6 +35,22 @@ DocumentPanel* IDEFrame::GetActiveDocument() const
 void IDEFrame::AddDocument(DocumentPanel& document, bool select)
 {
     m_notebook->AddPage(&document, document.GetCaption(), select);
+    wxAuiTabCtrl* tabs = nullptr;
+    int index = 0;
+    if (m_notebook->FindTab(&document, &tabs, &index)) {
+        tabs->Unbind(wxEVT_PAINT, &IDEFrame::OnTabsPainted, this);
+        tabs->Bind(wxEVT_PAINT, &IDEFrame::OnTabsPainted, this);
+    }
+}
+
+void IDEFrame::OnTabsPainted(wxPaintEvent& event)
+{
+    event.Skip();
+    // The tabs find out only now which of them still fit.
+    const int width = m_notebook->GetClientSize().x;
+    DocumentPanel* document = GetActiveDocument();
+    if (std::exchange(m_tabsWidth, width) != width && document)
+        Later(*document, [this] { ScrollToActiveTab(); });
 }
 
 void IDEFrame::CloseDocument(DocumentPanel& document)
