@@ -257,6 +257,7 @@ void MainWindow::OnConnectionEstablished(GameVersion version)
 
 void MainWindow::RedetectGame()
 {
+    m_controller.Game().StopConnecting();
     if (m_detector.Start())
         SetStatusConnection("Detecting game...");
 }
@@ -270,6 +271,8 @@ void MainWindow::OnGameDetected(GameVersion found)
         OnConnectionEstablished(found);
         return;
     }
+    if (m_controller.Game().IsConnecting())
+        return;
     const auto chosen = EngineTarget::Current();
     SetStatusConnection(chosen && chosen->port <= 0 ? "Disconnected: selected game is not running" : "Disconnected");
 }

@@ -14,6 +14,9 @@
 #include <wx/msgdlg.h>
 #include <wx/utils.h>
 
+#include <optional>
+#include <utility>
+
 using namespace CreatureConnection;
 
 namespace {
@@ -46,7 +49,7 @@ bool GameSession::EnsureConnection(bool report)
         return true;
     const wxBusyCursor busy;
     if (m_frame.GetConnection().ConnectToGame(m_frame.GetGameVersion())) {
-        Announce();
+        Announce(m_frame.GetConnection().GetGameVersion());
         return true;
     }
     if (report)
@@ -57,18 +60,18 @@ bool GameSession::EnsureConnection(bool report)
 void GameSession::Adopt(GameVersion game)
 {
     if (!IsRunning(game) && m_frame.GetConnection().PrepareForGame(game))
-        Announce();
+        Announce(game);
 }
 
-void GameSession::Announce()
+void GameSession::Announce(GameVersion game)
 {
-    const GameVersion game = m_frame.GetConnection().GetGameVersion();
     m_frame.GetAsyncExecutor().ConfigureForGame(game);
     m_frame.OnConnectionEstablished(game);
 }
 
 void GameSession::Disconnect()
 {
+    StopConnecting();
     m_frame.GetConnection().Disconnect();
     m_frame.GetAsyncExecutor().Disconnect();
 }
@@ -80,25 +83,53 @@ void GameSession::ReportUnreachable()
     m_frame.AppendError("Cannot connect to game engine.");
 }
 
+void GameSession::ConnectInBackground(std::function<void(bool isConnected)> then)
+{
+    using Found = std::pair<GameVersion, int>; // the game that answers, and its port
+    const std::optional<EngineInstance> copy = EngineTarget::Current();
+    m_frame.SetStatusConnection("Detecting game...");
+    m_attempt.Run(
+        [copy, game = m_frame.GetGameVersion()](const std::stop_token& stop) {
+            GameConnection connection(stop);
+            connection.ConnectToGame(game, copy);
+            return Found(connection.GetGameVersion(), connection.GetPort());
+        },
+        [this, copy, then = std::move(then)](const Found& found) {
+            const auto& [game, port] = found;
+            then(EngineTarget::Current() == copy && m_frame.GetConnection().PrepareForGame(game, copy, port));
+        });
+}
+
 void GameSession::Connect()
 {
-    if (IsConnected())
+    if (IsConnected()) {
         RefreshGameName();
-    else if (!EnsureConnection(false))
-        m_frame.RedetectGame();
+        return;
+    }
+    Disconnect(); // from a game that the window no longer means
+    ConnectInBackground([this](bool isConnected) {
+        if (isConnected)
+            Announce(m_frame.GetConnection().GetGameVersion());
+        else
+            m_frame.RedetectGame();
+    });
 }
 
 void GameSession::SelectGame(GameVersion game)
 {
-    const wxBusyCursor busy;
     Disconnect();
-    if (m_frame.GetConnection().ConnectToGame(game))
-        m_frame.GetAsyncExecutor().ConfigureForGame(game);
     m_frame.OnGameChanged(game);
+    ConnectInBackground([this, game](bool isConnected) {
+        if (isConnected)
+            Announce(game); // The user's choice stays, also when another game of its family answers.
+        else
+            ShowGame();
+    });
 }
 
 void GameSession::OnGameChanged(GameVersion game)
 {
+    StopConnecting();
     ShowGame();
     LoadGameData(game);
     m_frame.ReLexAllEditors();

@@ -2,11 +2,13 @@
 
 #include "controller/GameData.h"
 #include "core/GameVersion.h"
+#include "ui/BackgroundTask.h"
 #include "ui/CallbackGuard.h"
 
 #include <wx/string.h>
 
 #include <filesystem>
+#include <functional>
 
 class IAppFrame;
 
@@ -28,12 +30,19 @@ public:
     /// Tells the user that the game can't be reached, and no longer counts as connected.
     void ReportUnreachable();
 
-    /// The command "Connect": connects, or when connected brings the game's name up to date. When no game answers, it
-    /// is looked for in the background.
+    /// The command "Connect": connects in the background, or when connected brings the game's name up to date. When the
+    /// current game doesn't answer, any other is looked for.
     void Connect();
 
-    /// The user chose a game: connects to it and brings the window in line.
+    /// The user chose a game: brings the window in line, then connects to it in the background.
     void SelectGame(GameVersion game);
+
+    /// Whether a connection is being made in the background.
+    bool IsConnecting() const { return m_attempt.IsRunning(); }
+
+    /// Gives up connecting in the background; nothing comes of it any more. Another game or another connection of the
+    /// window does so too.
+    void StopConnecting() { m_attempt.Cancel(); }
 
     /// The controller's part when the window has taken over another game, or another connection: title, bars, game data
     /// and editors follow.
@@ -60,7 +69,10 @@ private:
     /// Whether the connection leads to just this game, not to one of its family.
     bool IsRunning(GameVersion game) const;
     wxString DisplayName() const;
-    void Announce();
+    /// Connects to the window's game without making it wait, then says whether that worked.
+    void ConnectInBackground(std::function<void(bool isConnected)> then);
+    /// Tells everyone that the connection stands, and which game it serves.
+    void Announce(GameVersion game);
     void Disconnect();
     std::filesystem::path FindEngineFolder(GameVersion game) const;
 
@@ -68,5 +80,6 @@ private:
     GameData m_data;
     int m_engineVersion = 0;
     int m_communityEdition = 0;
-    CallbackGuard m_guard; ///< last: goes first
+    CallbackGuard m_guard;
+    BackgroundTask m_attempt; ///< to connect; last: ends first
 };

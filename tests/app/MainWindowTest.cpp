@@ -208,6 +208,28 @@ TEST_F(MainWindowTest, TheSystemCanCloseItAnyway)
     EXPECT_EQ(frame, nullptr);
 }
 
+TEST_F(MainWindowTest, TakesOverTheChosenGameBeforeItAnswers)
+{
+    preferences.defaultGameVersion = GameVersion::Creatures1;
+    Open();
+    EXPECT_EQ(ConnectionStatus(), "Disconnected");
+    const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
+    const auto choose = [this] {
+        wxCommandEvent event(wxEVT_MENU, ID_GameRefreshSyntax + static_cast<int>(GameVersion::Creatures3));
+        frame->ProcessWindowEvent(event);
+    };
+    choose();
+    EXPECT_EQ(Status(0), "Detecting game...");
+    EXPECT_EQ(Status(2), "Creatures 3 / Docking Station");
+    EXPECT_EQ(ConnectionStatus(), "Connected: Docking Station");
+
+    choose();
+    App().OnGameChanged(GameVersion::Creatures2); // as when a file of that game is opened
+    HandlePendingEvents();
+    EXPECT_EQ(Status(0), "Disconnected");
+    EXPECT_EQ(App().GetGameVersion(), GameVersion::Creatures2);
+}
+
 TEST_F(MainWindowTest, StopsLookingForAGameOnceConnected)
 {
     Open();

@@ -16,6 +16,9 @@
 #include <wx/frame.h>
 #include <wx/menu.h>
 
+#include <functional>
+#include <memory>
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -102,9 +105,12 @@ TEST_F(GameSessionTest, ShowsTheChosenGame)
     const StandInGame game(GameVersion::Creatures3);
     Choose("Docking Station", game.Port());
     app.game = GameVersion::Creatures1;
+    app.onConnection = [this] { session.OnGameChanged(app.game); }; // as the main window does
     session.SelectGame(GameVersion::Creatures3);
     EXPECT_THAT(app.gameChanges, ElementsAre(GameVersion::Creatures3));
-    session.OnGameChanged(GameVersion::Creatures3);
+    EXPECT_EQ(app.statusConnection, "Detecting game...");
+    EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    EXPECT_THAT(app.connections, ElementsAre(GameVersion::Creatures3));
     EXPECT_EQ(frame.GetTitle(), "Velk Kestrix - Docking Station");
     EXPECT_EQ(app.statusConnection, "Connected: Docking Station");
 
@@ -112,6 +118,8 @@ TEST_F(GameSessionTest, ShowsTheChosenGame)
     session.OnGameChanged(GameVersion::Creatures1);
     EXPECT_EQ(frame.GetTitle(), "Velk Kestrix - Creatures 1");
     EXPECT_EQ(app.statusConnection, "Disconnected");
+    session.Connect();
+    EXPECT_FALSE(app.connection.IsConnected()) << "still with the former game";
 }
 
 TEST_F(GameSessionTest, AsksTheEngineWhatItCanDoWithoutWaiting)
@@ -133,7 +141,67 @@ TEST_F(GameSessionTest, ReportsAGameThatCannotBeReached)
     EXPECT_FALSE(session.EnsureConnection(true));
     EXPECT_THAT(app.errors, ElementsAre("Cannot connect to game engine."));
     session.Connect();
+    EXPECT_TRUE(WaitUntil([&] { return app.detections == 1; }));
+    session.SelectGame(GameVersion::Creatures3);
+    EXPECT_TRUE(WaitUntil([&] { return app.statusConnection == "Disconnected"; }));
     EXPECT_EQ(app.detections, 1);
+    EXPECT_THAT(app.connections, IsEmpty());
+}
+
+TEST_F(GameSessionTest, KeepsTheUsersChoiceWhenAnotherGameOfItsFamilyAnswers)
+{
+    const StandInGame game(GameVersion::CreaturesVillage);
+    Choose("Creatures Village", game.Port());
+    session.SelectGame(GameVersion::Creatures3);
+    EXPECT_TRUE(WaitUntil([&] { return session.IsConnected(); }));
+    EXPECT_EQ(app.game, GameVersion::Creatures3);
+    EXPECT_EQ(app.connection.GetGameVersion(), GameVersion::CreaturesVillage);
+
+    // Who only wants to connect gets the game that runs.
+    app.connection.Disconnect();
+    session.Connect();
+    EXPECT_TRUE(WaitUntil([&] { return session.IsConnected(); }));
+    EXPECT_EQ(app.game, GameVersion::CreaturesVillage);
+}
+
+TEST_F(GameSessionTest, ASilentGameKeepsNobodyWaiting)
+{
+    StandInGame game(GameVersion::Creatures3);
+    game.Misbehave(Mishap::Silence);
+    Choose("Docking Station", game.Port());
+    for (const bool isChoice : {true, false}) {
+        game.ForgetRequests();
+        auto closing = std::make_unique<GameSession>(app);
+        isChoice ? closing->SelectGame(GameVersion::Creatures3) : closing->Connect();
+        EXPECT_TRUE(WaitUntil([&] { return !game.Requests().empty(); }));
+        EXPECT_TRUE(closing->IsConnecting());
+        closing.reset();
+        EXPECT_LT(game.Requests().size(), 3u) << "it was asked three times, so someone has waited to the end";
+    }
+    HandlePendingEvents();
+    EXPECT_THAT(app.connections, IsEmpty());
+    EXPECT_EQ(app.detections, 0);
+}
+
+TEST_F(GameSessionTest, NothingComesOfAnAttemptThatTheUserNoLongerMeans)
+{
+    const auto reservation = ReserveGames(); // There is no Creatures 1.
+    const StandInGame game(GameVersion::Creatures3);
+    const std::function<void()> changes[] = {
+        [&] { session.SelectGame(GameVersion::Creatures1); },
+        [&] { session.OnGameChanged(GameVersion::Creatures3); }, // as after a connection made by others
+        [&] { Choose("Another Copy"); },
+    };
+    for (const auto& change : changes) {
+        Choose("Docking Station", game.Port());
+        session.SelectGame(GameVersion::Creatures3);
+        change();
+        EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+        HandlePendingEvents();
+        EXPECT_EQ(app.statusConnection, "Disconnected");
+        EXPECT_FALSE(app.connection.IsConnected());
+        EXPECT_THAT(app.connections, IsEmpty());
+    }
 }
 
 TEST(EngineMenu, TellsEnginesApart)
