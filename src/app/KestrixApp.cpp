@@ -12,7 +12,6 @@
 #include "ui/Shortcuts.h"
 
 #include <wx/cmdline.h>
-#include <wx/filename.h>
 #include <wx/image.h>
 #include <wx/msgdlg.h>
 #include <wx/stdpaths.h>
@@ -22,13 +21,6 @@
 #include <unistd.h>
 
 namespace {
-
-wxString AbsolutePath(const wxString& path)
-{
-    wxFileName name(path);
-    name.Normalize(wxPATH_NORM_DOTS | wxPATH_NORM_TILDE | wxPATH_NORM_ABSOLUTE);
-    return name.GetFullPath();
-}
 
 /// Earlier versions kept the copies of unsaved documents among the temporary files.
 void MoveOldRecoveryCopies()
@@ -73,7 +65,7 @@ void KestrixApp::OnInitCmdLine(wxCmdLineParser& parser)
 bool KestrixApp::OnCmdLineParsed(wxCmdLineParser& parser)
 {
     for (std::size_t i = 0; i < parser.GetParamCount(); ++i)
-        m_arguments.push_back(AbsolutePath(parser.GetParam(i)));
+        m_arguments.push_back(FileUtil::AbsolutePath(parser.GetParam(i)));
     return wxApp::OnCmdLineParsed(parser);
 }
 

@@ -1,5 +1,6 @@
 #include "controller/DocumentOpener.h"
 
+#include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/Preferences.h"
 #include "editor/AutoRecovery.h"
@@ -88,9 +89,7 @@ DocumentKind GetDocumentKind(const wxString& path)
 
 void DocumentOpener::Open(const wxString& path)
 {
-    wxFileName name(path);
-    name.Normalize(wxPATH_NORM_DOTS | wxPATH_NORM_TILDE | wxPATH_NORM_ABSOLUTE);
-    const wxString fullPath = name.GetFullPath();
+    const wxString fullPath = FileUtil::AbsolutePath(path);
     if (ActivateOpen(fullPath))
         return;
     const DocumentKind kind = GetDocumentKind(fullPath);

@@ -113,6 +113,13 @@ wxString FromNativePath(const std::filesystem::path& path)
     return wxString(path.c_str(), *wxConvFileName);
 }
 
+wxString AbsolutePath(const wxString& path)
+{
+    wxFileName name(path);
+    name.Normalize(wxPATH_NORM_DOTS | wxPATH_NORM_TILDE | wxPATH_NORM_ABSOLUTE);
+    return name.GetFullPath();
+}
+
 wxString DecodeUtf8OrLatin1(const void* data, std::size_t length)
 {
     const char* bytes = static_cast<const char*>(data);

@@ -18,6 +18,9 @@ void PutU32(std::vector<std::uint8_t>& buffer, std::uint32_t value);
 std::filesystem::path ToNativePath(const wxString& path);
 wxString FromNativePath(const std::filesystem::path& path);
 
+/// The path from the root, without "." and "..". Relative ones may begin with "~". Symbolic links stay.
+wxString AbsolutePath(const wxString& path);
+
 /// Text from bytes that should be UTF-8; bytes that aren't are read as ISO-8859-1.
 wxString DecodeUtf8OrLatin1(const void* data, std::size_t length);
 
