@@ -7,6 +7,7 @@
 #include "controller/EngineMenu.h"
 #include "controller/FindReplace.h"
 #include "controller/GameSession.h"
+#include "controller/RemovalScript.h"
 #include "controller/ScriptInjector.h"
 #include "controller/SettingsCommands.h"
 #include "core/Preferences.h"
@@ -222,6 +223,8 @@ void CommandTable::AddInjectCommands()
             [&injector] { return injector.CanInject(true); });
     Add(
         ID_ToolsCheckSyntax, [this] { CheckActiveScript(m_frame); }, [this] { return HasScript(); });
+    Add(
+        ID_ToolsRemoval, [this] { GenerateRemovalScript(m_frame); }, [this] { return HasScript(); });
 }
 
 void CommandTable::AddHelpCommands()
