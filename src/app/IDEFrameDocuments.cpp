@@ -1,10 +1,9 @@
 // The documents of the tabbed window: its notebook's pages are their only list.
 
 #include "app/IDEFrame.h"
-#include "controller/CommandTable.h"
+#include "controller/DocumentReloader.h"
 #include "controller/DocumentSaver.h"
 #include "editor/CaosEditorPanel.h"
-#include "ui/CommandIds.h"
 #include "ui/DocumentPanel.h"
 #include "ui/MenuBuilder.h"
 
@@ -134,7 +133,7 @@ void IDEFrame::ShowTabMenu(DocumentPanel& clicked)
     wxMenu menu;
     const wxString source = clicked.GetReloadSource();
     menu.Append(Reload, source.empty() ? wxString("Reload") : "Reload from " + MenuBuilder::MenuText(source));
-    menu.Enable(Reload, clicked.CanReload() && m_controller.Commands().Has(ID_FileReload));
+    menu.Enable(Reload, clicked.CanReload());
     menu.AppendSeparator();
     menu.Append(CloseThis, "Close");
     menu.Append(CloseAll, "Close All Tabs");
@@ -155,7 +154,7 @@ void IDEFrame::ShowTabMenu(DocumentPanel& clicked)
     if (chosen == Reload)
         Later(clicked, [this, &clicked] {
             SelectDocument(clicked);
-            m_controller.Commands().Run(ID_FileReload);
+            m_controller.Reloader().ReloadActive();
         });
     else if (chosen == CloseThis)
         Later(clicked, [this, &clicked] { CloseAfterAsking(clicked); });

@@ -4,6 +4,7 @@
 #include "controller/CommandTable.h"
 #include "controller/DocumentOpener.h"
 #include "controller/EngineMenu.h"
+#include "controller/FileChangeWatcher.h"
 #include "controller/GameSession.h"
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
@@ -48,6 +49,7 @@ void MainWindow::Start()
     m_controller.BindCommonEvents(*GetFrame());
     ApplyTheme();
     WindowGeometry::SettleBeforeFirstShow(*GetFrame());
+    GetFrame()->CallAfter(m_guard.Wrap([this] { m_controller.ApplyFileWatcherPreference(); }));
     RedetectGame();
 }
 
@@ -146,6 +148,16 @@ void MainWindow::SetStatusConnection(const wxString& text)
 void MainWindow::OpenFile(const wxString& path)
 {
     m_controller.Opener().Open(path);
+}
+
+void MainWindow::NoteFileSaved(const wxString& path)
+{
+    m_controller.FileWatcher().NoteSelfSave(path);
+}
+
+bool MainWindow::ConfirmOverwrite(const wxString& path)
+{
+    return m_controller.FileWatcher().ConfirmOverwrite(path);
 }
 
 bool MainWindow::SaveBootstrapScriptFromEditor(CaosEditorPanel*, wxString& error)

@@ -72,7 +72,8 @@ public:
     void ScriptoriumNavigateToClassifier(int, int, int, int) override {}
     void OpenLiveScriptAsync(int, int, int, int, int) override {}
     void OpenFile(const wxString& path) override;
-    void NoteFileSaved(const wxString&) override {}
+    void NoteFileSaved(const wxString& path) override;
+    bool ConfirmOverwrite(const wxString& path) override;
 
     CobEditorPanel* CreateNewCobEditor(const wxString&) override { return nullptr; }
     CobEditorPanel* GetActiveCobEditor() override { return nullptr; }
@@ -188,9 +189,6 @@ protected:
     virtual void AddDocument(DocumentPanel& document, bool select) = 0;
     /// Takes a document out and destroys it. Then calls `OnActiveDocumentChanged`.
     virtual void CloseDocument(DocumentPanel& document) = 0;
-    /// All documents, in the order of the window list.
-    virtual std::vector<DocumentPanel*> GetDocuments() const = 0;
-    virtual DocumentPanel* GetActiveDocument() const = 0;
     virtual void SelectDocument(DocumentPanel& document) = 0;
     virtual void SetDocumentCaption(DocumentPanel& document, const wxString& caption) = 0;
     /// @}

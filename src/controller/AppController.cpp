@@ -2,9 +2,11 @@
 
 #include "controller/CommandTable.h"
 #include "controller/DocumentOpener.h"
+#include "controller/DocumentReloader.h"
 #include "controller/DocumentSaver.h"
 #include "controller/EditCommands.h"
 #include "controller/EngineMenu.h"
+#include "controller/FileChangeWatcher.h"
 #include "controller/FindReplace.h"
 #include "controller/GameSession.h"
 #include "controller/InjectToast.h"
@@ -22,6 +24,8 @@ AppController::AppController(IAppFrame& frame)
       m_injector(std::make_unique<ScriptInjector>(frame, *m_game, *m_toast)),
       m_opener(std::make_unique<DocumentOpener>(frame)),
       m_saver(std::make_unique<DocumentSaver>(frame)),
+      m_reloader(std::make_unique<DocumentReloader>(frame)),
+      m_fileWatcher(std::make_unique<FileChangeWatcher>(frame, *m_reloader)),
       m_finder(std::make_unique<FindReplace>(frame)),
       m_editing(std::make_unique<EditCommands>(frame)),
       m_settings(std::make_unique<SettingsCommands>(frame, *m_engines)),
@@ -36,8 +40,10 @@ void AppController::BindCommonEvents(wxEvtHandler& handler)
 
     wxFrame* window = m_frame.GetFrame();
     window->Bind(wxEVT_ACTIVATE, [this](wxActivateEvent& event) {
-        if (event.GetActive())
+        if (event.GetActive()) {
             m_engines->Refresh();
+            m_fileWatcher->ReconcileSoon();
+        }
         event.Skip();
     });
     window->Bind(wxEVT_SYS_COLOUR_CHANGED, [this](wxSysColourChangedEvent& event) {
@@ -49,6 +55,11 @@ void AppController::BindCommonEvents(wxEvtHandler& handler)
 void AppController::ShowInjectToast(const wxString& text)
 {
     m_toast->Show(text);
+}
+
+void AppController::ApplyFileWatcherPreference()
+{
+    m_fileWatcher->Reconcile();
 }
 
 void AppController::ApplyThemeToSharedWindows(const ThemeColors&)

@@ -9,9 +9,11 @@
 
 class CommandTable;
 class DocumentOpener;
+class DocumentReloader;
 class DocumentSaver;
 class EditCommands;
 class EngineMenu;
+class FileChangeWatcher;
 class FindReplace;
 class GameSession;
 class IAppFrame;
@@ -41,6 +43,8 @@ public:
     ScriptInjector& Injector() { return *m_injector; }
     DocumentOpener& Opener() { return *m_opener; }
     DocumentSaver& Saver() { return *m_saver; }
+    DocumentReloader& Reloader() { return *m_reloader; }
+    FileChangeWatcher& FileWatcher() { return *m_fileWatcher; }
     FindReplace& Finder() { return *m_finder; }
     EditCommands& Editing() { return *m_editing; }
     SettingsCommands& Settings() { return *m_settings; }
@@ -48,6 +52,9 @@ public:
 
     /// Shows a short message that fades, at the top right of the window.
     void ShowInjectToast(const wxString& text);
+
+    /// Watches the files of open documents for changes by other programs, if the settings say so.
+    void ApplyFileWatcherPreference();
 
     /// Colours the tool windows that the controller owns.
     void ApplyThemeToSharedWindows(const ThemeColors& colours);
@@ -60,6 +67,8 @@ private:
     std::unique_ptr<ScriptInjector> m_injector;
     std::unique_ptr<DocumentOpener> m_opener;
     std::unique_ptr<DocumentSaver> m_saver;
+    std::unique_ptr<DocumentReloader> m_reloader;
+    std::unique_ptr<FileChangeWatcher> m_fileWatcher;
     std::unique_ptr<FindReplace> m_finder;
     std::unique_ptr<EditCommands> m_editing;
     std::unique_ptr<SettingsCommands> m_settings;

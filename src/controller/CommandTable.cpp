@@ -2,6 +2,7 @@
 
 #include "controller/AppController.h"
 #include "controller/DocumentOpener.h"
+#include "controller/DocumentReloader.h"
 #include "controller/DocumentSaver.h"
 #include "controller/EditCommands.h"
 #include "controller/EngineMenu.h"
@@ -14,6 +15,7 @@
 #include "core/ProjectInfo.h"
 #include "editor/CaosEditorPanel.h"
 #include "ui/CommandIds.h"
+#include "ui/DocumentPanel.h"
 #include "ui/IAppFrame.h"
 #include "ui/MenuBuilder.h"
 #include "ui/Shortcuts.h"
@@ -102,6 +104,12 @@ void CommandTable::AddFileCommands()
     Add(
         ID_FileSaveAs, [this] { m_controller.Saver().SaveAs(); }, hasDocument);
     Add(ID_FileSaveAll, [this] { m_controller.Saver().SaveAll(); });
+    Add(
+        ID_FileReload, [this] { m_controller.Reloader().ReloadActive(); },
+        [this] {
+            const DocumentPanel* document = m_frame.GetActiveDocument();
+            return document && !document->GetFilePath().empty();
+        });
     Add(
         ID_FileExportHtml, [this] { m_controller.Saver().ExportHtml(); }, hasScript);
     Add(

@@ -111,6 +111,7 @@ void DocumentOpener::OpenScript(const wxString& path)
     const std::optional<RecoveredScript> recovered = OfferRecovery(m_frame, path);
     wxString saved;
     wxString error;
+    m_frame.NoteFileSaved(path);
     // What was recovered doesn't need the file any more.
     if (!ReadGameTextFile(path, saved, error) && !recovered)
         return Report("Failed to open: " + path);

@@ -38,6 +38,8 @@ bool DocumentSaver::SaveInPlace(CaosEditorPanel& editor)
 {
     if (!HasPlace(editor.Origin()))
         return m_frame.IsScriptoriumBootstrap() && m_frame.SaveNewBootstrapScriptFromEditor(&editor);
+    if (!m_frame.ConfirmOverwrite(editor.GetFilePath()))
+        return true;
     wxString error;
     if (!editor.SaveToOrigin(error))
         ReportFailedSave(editor, error);

@@ -26,7 +26,8 @@ public:
     void ExportHtml(CaosEditorPanel& editor, const wxString& path);
 
 private:
-    /// False when the script has no place yet. Failures are reported.
+    /// False when the script has no place yet. Failures are reported. Where another program has changed the file, the
+    /// user decides.
     bool SaveInPlace(CaosEditorPanel& editor);
     void ReportFailedSave(const CaosEditorPanel& editor, const wxString& error);
     void ShowSaveFailure(const wxString& text);

@@ -17,18 +17,10 @@ namespace {
 
 constexpr std::string_view kComment = "*";
 
-bool IsInScriptEditor(const wxWindow* window)
-{
-    while (window && !dynamic_cast<const CaosEditorPanel*>(window))
-        window = window->GetParent();
-    return window != nullptr;
-}
-
 /// The text field that has the focus, but for those of the script editors.
 wxTextEntryBase* FindFocusedField()
 {
-    wxWindow* focus = wxWindow::FindFocus();
-    return IsInScriptEditor(focus) ? nullptr : dynamic_cast<wxTextEntryBase*>(focus);
+    return FocusIsInScriptEditor() ? nullptr : dynamic_cast<wxTextEntryBase*>(wxWindow::FindFocus());
 }
 
 /// Fields for numbers hold text too, but the toolkit gives no access to it.

@@ -57,6 +57,14 @@ struct PlaceInLine
 
 } // namespace
 
+bool FocusIsInScriptEditor()
+{
+    const wxWindow* window = wxWindow::FindFocus();
+    while (window && !dynamic_cast<const CaosEditorPanel*>(window))
+        window = window->GetParent();
+    return window != nullptr;
+}
+
 CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
     : DocumentPanel(parent),
       m_frame(frame),

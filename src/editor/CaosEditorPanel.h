@@ -28,6 +28,9 @@ class WordHighlight;
 class wxStyledTextCtrl;
 class wxStyledTextEvent;
 
+/// Whether the user's keys go to a script.
+bool FocusIsInScriptEditor();
+
 /// The editor of one script.
 ///
 /// This is the front desk: it owns the text control and one small class for each thing that the editor does, and
@@ -66,7 +69,7 @@ public:
     void ApplyReformattedText(const std::string& newText);
 
     bool IsModified() const;
-    void SetModified(bool modified);
+    void SetModified(bool modified) override;
 
     /// Shows plain text instead of CAOS, for good.
     void SetPlainText();
@@ -121,6 +124,8 @@ public:
     wxString GetStatusSource() const override { return m_origin.StatusLabel(); }
     bool CanReload() const override { return m_origin.CanReload(); }
     wxString GetReloadSource() const override { return m_origin.ReloadDescription(); }
+    bool Reload(wxString& error) override;
+    std::vector<wxString> GetSourceFiles() const override;
     bool NeedsSaving() const override;
     void ApplyTheme(const ThemeColors& colours) override;
 

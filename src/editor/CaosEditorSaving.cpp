@@ -100,6 +100,8 @@ bool CaosEditorPanel::PromptSaveIfModified()
     m_autosave->SetDeclined(answer == wxNO);
     if (answer != wxYES)
         return answer == wxNO;
+    if (!m_frame.ConfirmOverwrite(m_origin.filePath))
+        return false;
 
     wxString error;
     if (SaveToOrigin(error))

@@ -2,6 +2,8 @@
 
 #include <wx/panel.h>
 
+#include <vector>
+
 struct ThemeColors;
 
 /// An open document of any kind, as the window that hosts it sees it.
@@ -29,8 +31,16 @@ public:
     virtual bool CanReload() const { return !GetFilePath().empty(); }
     virtual wxString GetReloadSource() const { return GetFilePath(); }
 
+    /// Reads the content again from there. False, with an error to show, when that fails; then nothing has changed.
+    virtual bool Reload(wxString& error) = 0;
+
+    /// The files that the content came from, to be watched for changes by other programs. Some may be empty.
+    virtual std::vector<wxString> GetSourceFiles() const { return {GetFilePath()}; }
+
     /// Whether closing the window would lose work of this document that no other document asks about.
     virtual bool NeedsSaving() const = 0;
+
+    virtual void SetModified(bool modified) = 0;
 
     /// Asks whether to save unsaved changes. False when the document must stay open: the user cancelled, or saving
     /// failed and was reported.

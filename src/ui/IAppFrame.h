@@ -7,6 +7,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 class wxFrame;
 
@@ -19,6 +20,7 @@ class ClassifierNames;
 class CobEditorPanel;
 class CommandLinePanel;
 class CommandLineSession;
+class DocumentPanel;
 class GameConnection;
 class NavigationPanel;
 class PatchEditorPanel;
@@ -61,6 +63,10 @@ class IAppFrame
 {
 public:
     virtual ~IAppFrame() = default;
+
+    /// Open documents of every kind, in the order of the window list.
+    virtual std::vector<DocumentPanel*> GetDocuments() const = 0;
+    virtual DocumentPanel* GetActiveDocument() const = 0;
 
     // Script editors. The indices of `GetEditorAt` may hold nulls: callers walk all of them and skip those.
 
@@ -121,8 +127,11 @@ public:
     /// Shows the game's script at a line (from 0).
     virtual void OpenLiveScriptAsync(int family, int genus, int species, int event, int line) = 0;
     virtual void OpenFile(const wxString& path) = 0;
-    /// Says that the program itself has just written a file.
+    /// Says that the program itself has just written a file, or is about to read it: its documents know what it holds.
     virtual void NoteFileSaved(const wxString& path) = 0;
+    /// To be called before a document is saved over its file: when another program has changed that, the user decides.
+    /// False when the document must not be saved now.
+    virtual bool ConfirmOverwrite(const wxString& path) = 0;
 
     // Object (COB) editors
 

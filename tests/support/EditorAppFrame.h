@@ -24,6 +24,8 @@ public:
         frame->Destroy();
     }
 
+    std::vector<DocumentPanel*> GetDocuments() const override { return {editors.begin(), editors.end()}; }
+    DocumentPanel* GetActiveDocument() const override { return activeEditor; }
     CaosEditorPanel* CreateNewEditor(const wxString& title, bool) override
     {
         activeEditor = new CaosEditorPanel(frame, *this, m_created++);

@@ -45,6 +45,8 @@ public:
     int detections = 0;
     int relexes = 0;
 
+    std::vector<DocumentPanel*> GetDocuments() const override { return {}; }
+    DocumentPanel* GetActiveDocument() const override { return nullptr; }
     CaosEditorPanel* CreateNewEditor(const wxString&, bool) override { return nullptr; }
     CaosEditorPanel* CreateEditorWithContent(const wxString&, const wxString&, int, int, int, int, bool) override
     {
@@ -95,6 +97,7 @@ public:
     void OpenLiveScriptAsync(int, int, int, int, int) override {}
     void OpenFile(const wxString& path) override { openedFiles.push_back(path); }
     void NoteFileSaved(const wxString& path) override { savedFiles.push_back(path); }
+    bool ConfirmOverwrite(const wxString&) override { return true; }
     CobEditorPanel* CreateNewCobEditor(const wxString&) override { return nullptr; }
     CobEditorPanel* GetActiveCobEditor() override { return nullptr; }
     int GetCobEditorCount() const override { return 0; }

@@ -1,0 +1,34 @@
+#include "controller/DocumentReloader.h"
+
+#include "ui/DocumentPanel.h"
+#include "ui/IAppFrame.h"
+
+#include <wx/frame.h>
+#include <wx/msgdlg.h>
+
+void DocumentReloader::ReloadActive()
+{
+    DocumentPanel* document = m_frame.GetActiveDocument();
+    if (!document)
+        return;
+    if (document->NeedsSaving()) {
+        const wxString question = wxString::Format("'%s' has unsaved changes. Reload from %s and discard changes?",
+                                                   document->GetCaption(), document->GetReloadSource());
+        if (wxMessageBox(question, "Reload", wxYES_NO | wxICON_QUESTION, m_frame.GetFrame()) != wxYES)
+            return;
+    }
+    if (document == m_frame.GetActiveDocument())
+        Reload(*document);
+}
+
+void DocumentReloader::Reload(DocumentPanel& document)
+{
+    wxString error;
+    if (document.Reload(error)) {
+        // What they show belongs to the old content.
+        document.CloseDependentEditors();
+        return;
+    }
+    m_frame.AppendError(error);
+    m_frame.ShowErrorWindow();
+}

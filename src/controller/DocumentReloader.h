@@ -1,0 +1,20 @@
+#pragma once
+
+class DocumentPanel;
+class IAppFrame;
+
+/// Reads documents again from where they came from.
+class DocumentReloader
+{
+public:
+    explicit DocumentReloader(IAppFrame& frame) : m_frame(frame) {}
+
+    /// Reloads the active document. Asks first when it has unsaved changes.
+    void ReloadActive();
+
+    /// Reloads a document without asking. When its source can't be read, says so and leaves everything as it is.
+    void Reload(DocumentPanel& document);
+
+private:
+    IAppFrame& m_frame;
+};

@@ -1,0 +1,245 @@
+#include "controller/FileChangeWatcher.h"
+
+#include "controller/DocumentOpener.h"
+#include "controller/DocumentReloader.h"
+#include "controller/DocumentSaver.h"
+#include "core/FileUtil.h"
+#include "core/Preferences.h"
+#include "support/DialogAnswers.h"
+#include "support/EditorAppFrame.h"
+#include "support/PrivateHome.h"
+
+#include <gmock/gmock.h>
+#include <wx/app.h>
+#include <wx/button.h>
+#include <wx/stc/stc.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+TEST(FileSignature, TellsWhichFilesChanged)
+{
+    const FileSignature old = {true, 5, 100, {1, 1}};
+    const FileSignature gone;
+    struct
+    {
+        FileSignature before;
+        FileSignature now;
+        bool changed;
+    } const cases[] = {
+        {old, old, false},
+        {old, {true, 5, 100, {1, 2}}, false}, // an equal copy in its place
+        {old, {true, 6, 100, {1, 1}}, true},
+        {old, {true, 5, 101, {1, 1}}, true},
+        {old, gone, true},
+        {gone, gone, false},
+        {gone, old, true},
+    };
+    for (const auto& [before, now, changed] : cases)
+        EXPECT_EQ(!FindChangedFiles({{"a", before}}, {{"a", now}}).empty(), changed) << now.size << now.modified;
+    EXPECT_THAT(FindChangedFiles({{"closed", old}}, {{"opened", old}}), IsEmpty());
+}
+
+TEST(ChangedFile, AsksWithAllThatReloadingDoes)
+{
+    EXPECT_EQ((ChangedFile{.name = "a%s.cos"}.GetQuestion()),
+              "'a%s.cos' was modified outside the editor.\n\nReload the file?");
+    EXPECT_EQ((ChangedFile{"a.cob", 1, true, 1}.GetQuestion()),
+              "'a.cob' was modified outside the editor.\nYour unsaved changes will be lost.\nReloading will also close "
+              "1 related editor tab.\n\nReload the file?");
+    EXPECT_EQ((ChangedFile{"a.cob", 2, false, 2}.GetQuestion()),
+              "'a.cob' was modified outside the editor and is open in 2 tabs.\nReloading will also close 2 related "
+              "editor tabs.\n\nReload all of them?");
+}
+
+/// Real files in real editors, and no script that has the focus.
+class FileChangeWatcherTest : public testing::Test
+{
+protected:
+    class Window : public EditorAppFrame
+    {
+    public:
+        void NoteFileSaved(const wxString& path) override { watcher.NoteSelfSave(path); }
+        bool ConfirmOverwrite(const wxString& path) override { return watcher.ConfirmOverwrite(path); }
+
+        DocumentReloader reloader{*this};
+        FileChangeWatcher watcher{*this, reloader};
+    };
+
+    FileChangeWatcherTest()
+    {
+        Preferences::SetCurrent(&preferences);
+        LeaveScripts();
+    }
+    ~FileChangeWatcherTest() override { Preferences::SetCurrent(nullptr); }
+
+    void LeaveScripts()
+    {
+        other->SetFocus();
+        EXPECT_TRUE(WaitUntil([&] { return other->HasFocus() && wxTheApp->IsActive(); }));
+    }
+
+    CaosEditorPanel& Open(const char* name)
+    {
+        DocumentOpener(app).Open(Write(name, "old\n"));
+        LeaveScripts();
+        return *app.activeEditor;
+    }
+
+    wxString Write(const char* name, std::string_view bytes) const
+    {
+        return FileUtil::FromNativePath(home.Write(name, bytes));
+    }
+
+    /// As careful programs save: a new file takes the place of the old one.
+    void Replace(const char* name, std::string_view bytes) const
+    {
+        std::filesystem::rename(home.Write("new", bytes), home.Path() / name);
+    }
+
+    /// Looks until nothing changes any more, and asks what is to be asked.
+    void Look()
+    {
+        app.watcher.Reconcile();
+        app.watcher.Reconcile();
+    }
+
+    const PrivateHome home;
+    Preferences preferences;
+    Window app;
+    wxButton* other = new wxButton(app.frame, wxID_ANY, "Other");
+};
+
+TEST_F(FileChangeWatcherTest, AsksAboutEachChangeByItself)
+{
+    const CaosEditorPanel& editor = Open("a.cos");
+    app.watcher.Reconcile();
+    // Whoever holds a file open keeps it, and its watch, alive after it was replaced.
+    const std::ifstream reader(home.Path() / "a.cos");
+    for (const char* text : {"first\n", "second\n", "third\n"}) {
+        const DialogAnswers answers({wxID_YES});
+        Replace("a.cos", text);
+        EXPECT_TRUE(WaitUntil([&] { return editor.GetText() == text; }));
+        EXPECT_FALSE(editor.IsModified());
+    }
+}
+
+TEST_F(FileChangeWatcherTest, OwnSavesAreNoChangesWhileOthersAreNoticed)
+{
+    CaosEditorPanel& mine = Open("mine.cos");
+    const CaosEditorPanel& theirs = Open("theirs.cos");
+    DocumentSaver saver(app);
+    int saves = 0;
+    const DialogAnswers answers({wxID_YES});
+    app.watcher.Reconcile();
+    Replace("theirs.cos", "new\n");
+    EXPECT_TRUE(WaitUntil([&] {
+        mine.GetTextControl().AddText("more\n");
+        saver.SaveAll();
+        ++saves;
+        return theirs.GetText() == "new\n";
+    }));
+    Look();
+    EXPECT_THAT(answers.texts, ElementsAre("File Changed on Disk: 'theirs.cos' was modified outside the editor.\n\n"
+                                           "Reload the file?"));
+    EXPECT_FALSE(mine.IsModified());
+    EXPECT_GT(saves, 1);
+}
+
+TEST_F(FileChangeWatcherTest, AChangeRightAfterAnOwnSaveIsNoticed)
+{
+    CaosEditorPanel& editor = Open("a.cos");
+    wxString error;
+    ASSERT_TRUE(editor.SaveToFile(FileUtil::FromNativePath(home.Path() / "b.cos"), error)) << error;
+    Write("b.cos", "theirs\n");
+    const DialogAnswers answers({wxID_NO});
+    Look();
+    Look(); // The same change isn't asked about again.
+    EXPECT_EQ(editor.GetText(), "old\n");
+}
+
+TEST_F(FileChangeWatcherTest, SavingAsksBeforeItOverwritesAChange)
+{
+    CaosEditorPanel& editor = Open("a.cos");
+    editor.GetTextControl().SetFocus();
+    editor.SetContent("mine\n", true);
+    Write("a.cos", "theirs\n");
+    DocumentSaver saver(app);
+    {
+        const DialogAnswers answers({wxID_CANCEL});
+        saver.Save();
+    }
+    EXPECT_EQ(home.Read("a.cos"), "theirs\n");
+    EXPECT_TRUE(editor.IsModified());
+
+    Write("a.cos", "theirs again\n");
+    {
+        const DialogAnswers answers({wxID_NO});
+        saver.Save();
+    }
+    EXPECT_EQ(home.Read("a.cos"), "mine\r\n");
+
+    editor.SetContent("more\n", true);
+    Write("a.cos", "theirs once more\n");
+    {
+        const DialogAnswers answers({wxID_YES, wxID_YES});
+        EXPECT_FALSE(editor.PromptSaveIfModified());
+    }
+    EXPECT_EQ(home.Read("a.cos"), "theirs once more\n");
+    EXPECT_EQ(editor.GetText(), "theirs once more\n");
+}
+
+TEST_F(FileChangeWatcherTest, TheQuestionWaitsForTheUser)
+{
+    CaosEditorPanel& editor = Open("a.cos");
+    Write("a.cos", "theirs\n");
+    {
+        const DialogAnswers answers;
+        editor.GetTextControl().SetFocus();
+        ASSERT_TRUE(WaitUntil([] { return FocusIsInScriptEditor(); }));
+        Look();
+    }
+    wxDialog dialog(app.frame, wxID_ANY, "Something else");
+    dialog.CallAfter([&] {
+        const DialogAnswers answers;
+        Look();
+        dialog.EndModal(wxID_OK);
+    });
+    dialog.ShowModal();
+
+    LeaveScripts();
+    const DialogAnswers answers({wxID_YES});
+    Look();
+    EXPECT_EQ(editor.GetText(), "theirs\n");
+}
+
+TEST_F(FileChangeWatcherTest, TheTextOfADeletedFileIsKept)
+{
+    CaosEditorPanel& editor = Open("a.cos");
+    std::filesystem::remove(home.Path() / "a.cos");
+    {
+        const DialogAnswers answers({wxID_YES});
+        Look();
+    }
+    EXPECT_THAT(app.errors, ElementsAre("Failed to open: " + editor.GetFilePath()));
+    EXPECT_EQ(editor.GetText(), "old\n");
+    EXPECT_TRUE(editor.NeedsSaving());
+    DocumentSaver(app).Save();
+    EXPECT_EQ(home.Read("a.cos"), "old\r\n");
+}
+
+TEST_F(FileChangeWatcherTest, AsksNothingWhenTheSettingsSaySo)
+{
+    CaosEditorPanel& editor = Open("a.cos");
+    preferences.watchFilesForChanges = false;
+    const DialogAnswers answers;
+    Write("a.cos", "theirs\n");
+    Look();
+    preferences.watchFilesForChanges = true;
+    Look();
+    EXPECT_EQ(editor.GetText(), "old\n");
+}
+
+} // namespace
