@@ -104,7 +104,8 @@ bool FileChangeWatcher::Look()
     const std::vector<wxString> changed = FindChangedFiles(m_known, now);
     m_known = std::move(now);
     m_pending.insert(changed.begin(), changed.end());
-    std::erase_if(m_pending, [this](const wxString& path) { return !m_known.contains(path); });
+    for (std::set<wxString>* files : {&m_pending, &m_undecided})
+        std::erase_if(*files, [this](const wxString& path) { return !m_known.contains(path); });
     return !changed.empty();
 }
 
@@ -125,9 +126,9 @@ void FileChangeWatcher::WatchFiles()
 
     // The toolkit can't always take back a single watch.
     m_watched = std::move(numbers);
+    const wxLogNull noMessages; // A file that can't be watched is looked at all the same.
     m_events = std::make_unique<wxFileSystemWatcher>();
     m_events->Bind(wxEVT_FSWATCHER, [this](wxFileSystemWatcherEvent&) { ReconcileSoon(); });
-    const wxLogNull noMessages; // A file that can't be watched is looked at all the same.
     for (const auto& [number, path] : files)
         m_events->Add(path, wxFSW_EVENT_MODIFY | wxFSW_EVENT_ATTRIB | wxFSW_EVENT_DELETE | wxFSW_EVENT_RENAME);
 }
@@ -139,14 +140,16 @@ void FileChangeWatcher::NoteSelfSave(const wxString& path)
     const wxString file = FileUtil::AbsolutePath(path);
     m_known[file] = FileSignature::Read(file);
     m_pending.erase(file);
+    m_undecided.erase(file);
 }
 
 bool FileChangeWatcher::ConfirmOverwrite(const wxString& path)
 {
     Look();
     const wxString file = FileUtil::AbsolutePath(path);
+    const bool hasChanged = m_pending.contains(file) || m_undecided.contains(file);
     // Where nothing is any more, nothing is overwritten.
-    return !m_pending.contains(file) || !m_known[file].exists || PromptAndReload(file) == wxNO;
+    return !hasChanged || !m_known[file].exists || PromptAndReload(file) == wxNO;
 }
 
 bool FileChangeWatcher::CanAsk() const
@@ -180,11 +183,14 @@ ChangedFile FileChangeWatcher::Describe(const wxString& path, const std::vector<
 int FileChangeWatcher::PromptAndReload(wxString path)
 {
     m_pending.erase(path);
+    m_undecided.erase(path);
     const std::vector<DocumentPanel*> asked = FindDocuments(path);
     if (asked.empty())
         return wxNO;
     const int answer = wxMessageBox(Describe(path, asked).GetQuestion(), "File Changed on Disk",
                                     wxYES_NO | wxICON_QUESTION, m_frame.GetFrame());
+    if (answer == wxCANCEL)
+        m_undecided.insert(path);
     // Documents may have come and gone meanwhile.
     for (DocumentPanel* document : FindDocuments(path)) {
         if (answer == wxYES)

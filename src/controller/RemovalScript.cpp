@@ -144,6 +144,8 @@ void GenerateRemovalScript(IAppFrame& frame)
     wxStyledTextCtrl& text = editor->GetTextControl();
     const int start = static_cast<int>(removal->start);
     StyledText::ReplaceBytes(text, start, static_cast<int>(removal->end), removal->text);
+    // Its last line first, so that all of it is in view.
+    StyledText::GoToLine(text, text.LineFromPosition(start + static_cast<int>(removal->text.size())));
     const int line = text.LineFromPosition(start + static_cast<int>(removal->text.find("rscr")));
     frame.NavigateToEditorLine(editor->GetNumber(), line + 1);
 }

@@ -168,13 +168,13 @@ TEST_F(FileChangeWatcherTest, SavingAsksBeforeItOverwritesAChange)
     Write("a.cos", "theirs\n");
     DocumentSaver saver(app);
     {
-        const DialogAnswers answers({wxID_CANCEL});
+        // Who dismisses the question is asked again.
+        const DialogAnswers answers({wxID_CANCEL, wxID_CANCEL});
+        saver.Save();
         saver.Save();
     }
     EXPECT_EQ(home.Read("a.cos"), "theirs\n");
     EXPECT_TRUE(editor.IsModified());
-
-    Write("a.cos", "theirs again\n");
     {
         const DialogAnswers answers({wxID_NO});
         saver.Save();
