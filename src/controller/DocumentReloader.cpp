@@ -21,14 +21,15 @@ void DocumentReloader::ReloadActive()
         Reload(*document);
 }
 
-void DocumentReloader::Reload(DocumentPanel& document)
+bool DocumentReloader::Reload(DocumentPanel& document)
 {
     wxString error;
     if (document.Reload(error)) {
         // What they show belongs to the old content.
         document.CloseDependentEditors();
-        return;
+        return true;
     }
     m_frame.AppendError(error);
     m_frame.ShowErrorWindow();
+    return false;
 }

@@ -12,8 +12,9 @@ public:
     /// Reloads the active document. Asks first when it has unsaved changes.
     void ReloadActive();
 
-    /// Reloads a document without asking. When its source can't be read, says so and leaves everything as it is.
-    void Reload(DocumentPanel& document);
+    /// Reloads a document without asking. When its source can't be read, says so, leaves everything as it is and
+    /// returns false.
+    bool Reload(DocumentPanel& document);
 
 private:
     IAppFrame& m_frame;

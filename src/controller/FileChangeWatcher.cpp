@@ -189,15 +189,16 @@ int FileChangeWatcher::PromptAndReload(wxString path)
         return wxNO;
     const int answer = wxMessageBox(Describe(path, asked).GetQuestion(), "File Changed on Disk",
                                     wxYES_NO | wxICON_QUESTION, m_frame.GetFrame());
-    if (answer == wxCANCEL)
-        m_undecided.insert(path);
+    bool isUndecided = answer == wxCANCEL;
     // Documents may have come and gone meanwhile.
     for (DocumentPanel* document : FindDocuments(path)) {
-        if (answer == wxYES)
-            m_reloader.Reload(*document);
+        if (answer == wxYES && !m_reloader.Reload(*document))
+            isUndecided = true;
         // The document is now the only place that has the text.
         if (!FileSignature::Read(path).exists)
             document->SetModified(true);
     }
+    if (isUndecided)
+        m_undecided.insert(path);
     return answer;
 }

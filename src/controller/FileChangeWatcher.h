@@ -79,9 +79,10 @@ private:
 
     IAppFrame& m_frame;
     DocumentReloader& m_reloader;
-    FileSignatures m_known;         ///< the documents' files at the last look; all paths here are absolute
-    std::set<wxString> m_pending;   ///< files whose change the user doesn't know of yet
-    std::set<wxString> m_undecided; ///< where the question was dismissed: it comes again before the file is overwritten
+    FileSignatures m_known;       ///< the documents' files at the last look; all paths here are absolute
+    std::set<wxString> m_pending; ///< files whose change the user doesn't know of yet
+    /// Files where the question came to nothing: it comes again before they are overwritten.
+    std::set<wxString> m_undecided;
     std::unique_ptr<wxFileSystemWatcher> m_events;
     std::set<std::pair<std::uint64_t, std::uint64_t>> m_watched; ///< the files that `m_events` reports on
     wxTimer m_timer;
