@@ -83,7 +83,7 @@ private:
     std::set<wxString> m_pending; ///< files whose change the user doesn't know of yet
     /// Files where the question came to nothing: it comes again before they are overwritten.
     std::set<wxString> m_undecided;
-    std::unique_ptr<wxFileSystemWatcher> m_events;
-    std::set<std::pair<std::uint64_t, std::uint64_t>> m_watched; ///< the files that `m_events` reports on
     wxTimer m_timer;
+    std::unique_ptr<wxFileSystemWatcher> m_events; ///< after the timer, which it still starts while it goes
+    std::set<std::pair<std::uint64_t, std::uint64_t>> m_watched; ///< the files that `m_events` reports on
 };
