@@ -160,12 +160,6 @@ bool MainWindow::ConfirmOverwrite(const wxString& path)
     return m_controller.FileWatcher().ConfirmOverwrite(path);
 }
 
-bool MainWindow::SaveBootstrapScriptFromEditor(CaosEditorPanel*, wxString& error)
-{
-    error = "Bootstrap files can't be changed here.";
-    return false;
-}
-
 void MainWindow::ShowNavigationWindow()
 {
     ShowPane(m_navigation, true);

@@ -5,7 +5,7 @@
 #include "caos/ClassifierNames.h"
 #include "connection/AsyncGameExecutor.h"
 #include "connection/GameConnection.h"
-#include "ui/IAppFrame.h"
+#include "ui/BareAppFrame.h"
 
 #include <functional>
 #include <utility>
@@ -13,7 +13,7 @@
 
 /// A main window without a window: it has the central objects and remembers what it was told. It holds only the
 /// panels that a test gives it; for all others it answers as a window does that has none.
-class FakeAppFrame : public IAppFrame
+class FakeAppFrame : public BareAppFrame
 {
 public:
     GameVersion game = GameVersion::Creatures3;
@@ -87,98 +87,17 @@ public:
     ClassifierNames& GetClassifierNames() override { return classifierNames; }
     CAOSReference& GetReference() override { return reference; }
     ValueDecodeInfo& GetValueDecodeInfo() override { return valueDecodeInfo; }
-    void ShowReferenceWindow(const std::string&) override {}
-    void RefreshReferenceIfOpen() override {}
-    void ShowValueReference(const ValueDecodeInfo::TableRef&, std::optional<int>) override {}
-    void ShowScriptSearchWindow() override {}
-    void ShowFindReferencesWindow(int, int, int, FindReferencesTab) override {}
-    void ShowDiffWindow(const wxString&, const wxString&, const wxString&, const wxString&) override {}
-    void ScriptoriumNavigateToClassifier(int, int, int, int) override {}
-    void OpenLiveScriptAsync(int, int, int, int, int) override {}
     void OpenFile(const wxString& path) override { openedFiles.push_back(path); }
     void NoteFileSaved(const wxString& path) override { savedFiles.push_back(path); }
     bool ConfirmOverwrite(const wxString&) override { return true; }
-    CobEditorPanel* CreateNewCobEditor(const wxString&) override { return nullptr; }
-    CobEditorPanel* GetActiveCobEditor() override { return nullptr; }
-    int GetCobEditorCount() const override { return 0; }
-    CobEditorPanel* GetCobEditorAt(int) const override { return nullptr; }
-    CobEditorPanel* ActivateCobEditorByPath(const wxString&) override { return nullptr; }
-    void RemoveCobEditor(CobEditorPanel*) override {}
-    CaosEditorPanel* OpenCobScript(CobEditorPanel*, const CobScriptId&, const wxString&, const wxString&) override
-    {
-        return nullptr;
-    }
-    AgentEditorPanel* CreateNewAgentEditor(const wxString&) override { return nullptr; }
-    AgentEditorPanel* GetActiveAgentEditor() override { return nullptr; }
-    int GetAgentEditorCount() const override { return 0; }
-    AgentEditorPanel* GetAgentEditorAt(int) const override { return nullptr; }
-    AgentEditorPanel* ActivateAgentEditorByPath(const wxString&) override { return nullptr; }
-    void RemoveAgentEditor(AgentEditorPanel*) override {}
-    CaosEditorPanel* OpenAgentScript(AgentEditorPanel*, const AgentScriptId&, const wxString&, const wxString&) override
-    {
-        return nullptr;
-    }
-    CaosEditorPanel* OpenAgentCatalogue(AgentEditorPanel*, int, const wxString&, const wxString&) override
-    {
-        return nullptr;
-    }
     wxFrame* GetFrame() override { return frame; }
-    void ScriptoriumFetch() override {}
-    void ScriptoriumDelete() override {}
     void ScriptoriumRefresh() override { ++scriptoriumRefreshes; }
-    void ScriptoriumExpandAll() override {}
-    void ScriptoriumCollapseAll() override {}
-    void ScriptoriumWriteToFile() override {}
-    void ScriptoriumLoadFromFile() override {}
-    void ScriptoriumLoadFromBootstrapDir() override {}
     bool IsScriptoriumOffline() const override { return scriptoriumSource != ScriptSourceKind::Game; }
     bool IsScriptoriumBootstrap() const override { return scriptoriumSource == ScriptSourceKind::BootstrapFolder; }
-    bool IsScriptoriumVisible() const override { return false; }
     ScriptSourceKind GetScriptoriumSourceKind() const override { return scriptoriumSource; }
-    void ToggleScriptorium() override {}
-    bool SaveBootstrapScriptFromEditor(CaosEditorPanel*, wxString&) override { return false; }
-    bool SaveNewBootstrapScriptFromEditor(CaosEditorPanel*) override { return false; }
-    ScriptoriumPanel* GetScriptoriumPanel() override { return nullptr; }
-    ScriptoriumPanel* EnsureScriptoriumPanel() override { return nullptr; }
-    void InvalidateSearchCaches() override {}
-    void ShowNavigationWindow() override {}
-    void ToggleNavigation() override {}
-    bool IsNavigationVisible() const override { return false; }
-    void RefreshNavigation() override {}
     NavigationPanel* GetNavigationPanel() override { return navigation; }
-    void ShowVariablesWindow() override {}
-    void ToggleVariables() override {}
-    bool IsVariablesVisible() const override { return false; }
-    void RefreshVariables() override {}
-    VariablesPanel* GetVariablesPanel() override { return nullptr; }
-    CommandLineSession* GetCommandLineSession() override { return nullptr; }
-    void ShowCommandLine() override {}
-    void HideCommandLine() override {}
-    void ToggleCommandLine() override {}
-    bool IsCommandLineVisible() const override { return false; }
-    CommandLinePanel* GetCommandLinePanel() override { return nullptr; }
     void SendToCommandLine(const wxString& text) override { commandLineTexts.push_back(text); }
-    void ShowSnippetManager(SnippetManagerRequest, const wxString&) override {}
     bool EnsureGameConnection() override { return false; }
-    void ShowDebugMonitor() override {}
-    void ToggleDebugMonitor() override {}
-    bool IsDebugMonitorVisible() const override { return false; }
-    void ShowAgentInspector() override {}
-    void ToggleAgentInspector() override {}
-    bool IsAgentInspectorVisible() const override { return false; }
-    ShaderPanel* CreateNewShaderEditor() override { return nullptr; }
-    void RemoveShaderEditor(ShaderPanel*) override {}
-    int GetShaderEditorCount() const override { return 0; }
-    ShaderPanel* GetShaderEditorAt(int) const override { return nullptr; }
-    ShaderPanel* ActivateShaderEditorByPath(const wxString&) override { return nullptr; }
-    PatchEditorPanel* CreateNewPatchEditor(const wxString&) override { return nullptr; }
-    PatchEditorPanel* GetActivePatchEditor() override { return nullptr; }
-    void RemovePatchEditor(PatchEditorPanel*) override {}
-    int GetPatchEditorCount() const override { return 0; }
-    PatchEditorPanel* GetPatchEditorAt(int) const override { return nullptr; }
-    PatchEditorPanel* ActivatePatchEditorByPath(const wxString&) override { return nullptr; }
-    void ActivatePatchEditor(PatchEditorPanel*) override {}
-    void CreateWatchWindow(int, int, int, int) override {}
     void OnEditorTitleChanged(CaosEditorPanel*, const wxString&) override {}
     int GetTotalWindowCount() const override { return 0; }
     wxString GetWindowTitleAt(int) const override { return {}; }
