@@ -5,6 +5,7 @@
 #include "ui/EditStep.h"
 
 #include <gmock/gmock.h>
+#include <gtk/gtk.h>
 #include <wx/clipbrd.h>
 #include <wx/dnd.h>
 #include <wx/timer.h>
@@ -148,50 +149,58 @@ TEST_F(CaosEditorPanelTest, ADoubleClickMarksTheWordEverywhere)
     EXPECT_THAT(Marked(CAOSLexer::kWordHighlight), ElementsAre("va00", "VA00", "va00"));
 }
 
+void RememberDrag(GtkWidget*, GdkDragContext* drag, GdkDragContext** begun)
+{
+    *begun = drag;
+}
+
 TEST_F(CaosEditorPanelTest, OpensFilesButTakesTextThatIsDroppedOnIt)
 {
     Load("endm\n");
     auto& source = *new wxFrame(&frame, wxID_ANY, "Source", wxPoint(800, 100), wxSize(200, 200));
     auto& handle = *new wxPanel(&source);
     source.Show();
-    ASSERT_TRUE(WaitUntil([&] { return source.IsActive(); }));
+    GdkDragContext* drag = nullptr;
+    g_signal_connect(handle.m_wxwindow, "drag-begin", G_CALLBACK(RememberDrag), &drag);
 
-    int height = 50;
+    wxUIActionSimulator user;
+    int step = 0, height = 50;
     const auto drop = [&](wxDataObject& data) {
-        height = 150 - height; // Two clicks in one place would be a double click.
-        const wxPoint start = handle.ClientToScreen(wxPoint(50, height));
-        const wxPoint end = text.ClientToScreen(wxPoint(200, 200));
-        wxUIActionSimulator user;
         wxTimer hand;
-        int step = 0;
         hand.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
-            if (++step <= 10)
-                user.MouseMove(start + (end - start) * step / 10);
-            else
+            if (drag && gdk_drag_context_get_selected_action(drag)) { // It is welcome where the mouse is.
+                hand.Stop();
                 user.MouseUp();
+            } else {
+                user.MouseMove(text.ClientToScreen(wxPoint(200 + ++step % 20, 200)));
+            }
         });
+        height = 150 - height; // Two clicks in one place would be a double click.
+        bool isThere = false;
+        handle.Bind(wxEVT_MOTION, [&](wxMouseEvent&) { isThere = true; });
+        ASSERT_TRUE(WaitUntil([&] {
+            user.MouseMove(handle.ClientToScreen(wxPoint(50 + ++step % 20, height)));
+            return isThere;
+        }));
         bool isDone = false;
         handle.Bind(wxEVT_LEFT_DOWN, [&](wxMouseEvent&) {
-            hand.Start(20);
+            hand.Start(10);
             wxDropSource(data, &handle).DoDragDrop(wxDrag_AllowMove);
+            drag = nullptr;
             isDone = true;
         });
-        user.MouseMove(start);
         user.MouseDown();
-        EXPECT_TRUE(WaitUntil([&] { return isDone; }));
+        ASSERT_TRUE(WaitUntil([&] { return isDone; }));
         HandlePendingEvents();
     };
     wxFileDataObject files;
     files.AddFile("/tmp/a b.cos");
-    // A drop that comes before the target has answered is none, so a busy machine may need another.
-    for (int i = 0; i < 20 && app.openedFiles.empty(); ++i)
-        drop(files);
+    drop(files);
     EXPECT_THAT(app.openedFiles, ElementsAre("/tmp/a b.cos"));
     EXPECT_EQ(text.GetText(), "endm\n");
 
     wxTextDataObject words("stop");
-    for (int i = 0; i < 20 && !editor.IsModified(); ++i)
-        drop(words);
+    drop(words);
     EXPECT_EQ(text.GetText(), "endm\nstop");
 }
 
