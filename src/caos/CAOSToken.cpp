@@ -192,6 +192,17 @@ private:
 
 } // namespace
 
+bool CAOSToken::IsOpenString() const
+{
+    if (kind == ByteString)
+        return !text.ends_with(']');
+    if (kind != String)
+        return false;
+    const std::string_view content = text.substr(1, text.size() - 2);
+    const std::size_t backslashes = content.size() - (content.find_last_not_of('\\') + 1);
+    return text.size() == 1 || text.back() != '"' || backslashes % 2 != 0;
+}
+
 std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks)
 {
     return Tokenizer(text, lineBreaks).Run();

@@ -32,6 +32,9 @@ struct CAOSToken
     /// Whether the token is this word, in any case.
     bool IsWord(std::string_view word) const { return kind == Word && EqualsNoCase(text, word); }
 
+    /// Whether the token is a string without its closing quote or bracket.
+    bool IsOpenString() const;
+
     /// Whether the games read over the token: comments and line breaks.
     bool IsGap() const { return kind == Comment || kind == Newline; }
 };

@@ -39,6 +39,21 @@ public:
         : m_text(text), m_syntax(syntax), m_tokens(TokenizeCAOS(text)), m_roles(m_tokens.size())
     {}
 
+    /// Whether a quote is missing. All texts behind it then seem to be code, and the code between them text.
+    bool MissesQuote() const
+    {
+        const auto isLong = [](const CAOSToken& token) {
+            return token.kind == CAOSToken::String && token.text.find('\n') != std::string_view::npos;
+        };
+        if (std::ranges::none_of(m_tokens, isLong))
+            return false;
+        // A string of several lines leaves two of them open: its first and its last.
+        const auto isOpen = [](const CAOSToken& token) {
+            return token.kind == CAOSToken::String && token.IsOpenString();
+        };
+        return std::ranges::count_if(TokenizeCAOS(m_text, LineBreaks::EndStatements), isOpen) % 2 != 0;
+    }
+
     /// One line for each statement and comment. Statements never go on over a blank line that is kept.
     void CutStatements(bool keepBlankLines)
     {
@@ -354,6 +369,8 @@ std::string ScriptFormatter::Flatten(std::string_view text, std::string_view sep
 std::string ScriptFormatter::Reformat(std::string_view text, const CAOSSyntax& syntax, const LayoutOptions& options)
 {
     Script script(text, syntax);
+    if (script.MissesQuote())
+        return std::string(text);
     script.CutStatements(options.keepBlankLines);
     return LayoutWriter(script, options).Write();
 }

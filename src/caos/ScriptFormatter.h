@@ -26,7 +26,8 @@ namespace ScriptFormatter {
 /// "endm"; leave it off for a whole file, whose event scripts would otherwise run at once.
 std::string Flatten(std::string_view text, std::string_view separator, bool stripWrapper);
 
-/// One statement on each line, indented by blocks. Without a loaded table the lines stay and are only indented.
+/// One statement on each line, indented by blocks. Without a loaded table the lines stay and are only indented. A
+/// script in which a quote is missing stays as it is.
 std::string Reformat(std::string_view text, const CAOSSyntax& syntax, const LayoutOptions& options);
 
 /// Lays out a script as its game holds it; with a key, between the "scrp" line and an "endm". In Creatures 1 and 2

@@ -38,11 +38,7 @@ private:
 bool EndsInString(std::string_view line)
 {
     const std::vector<CAOSToken> tokens = TokenizeCAOS(line);
-    if (tokens.empty())
-        return false;
-    const CAOSToken& last = tokens.back();
-    const char end = last.kind == CAOSToken::String ? '"' : last.kind == CAOSToken::ByteString ? ']' : '\0';
-    return end != '\0' && (last.text.size() == 1 || last.text.back() != end);
+    return !tokens.empty() && tokens.back().IsOpenString();
 }
 
 bool IsBlank(char c)

@@ -89,6 +89,8 @@ TEST(ScriptFormatter, LeavesLiteralsAndTheirNeighboursAlone)
         {"subr next gsub next retn", "subr next\n    gsub next\nretn"},
         {"endi inst else", "endi\ninst\nelse"},
         {"outs \"open\n", "outs \"open\n"},
+        {"  outs \"open\nouts \"a  * b\" inst", "  outs \"open\nouts \"a  * b\" inst"},
+        {"  outs \"a\" outs \"open  ", "outs \"a\"\nouts \"open  "},
     };
     for (const Case& c : cases)
         EXPECT_EQ(ScriptFormatter::Reformat(c.script, Creatures3(), {}), c.layout) << c.script;
