@@ -1,6 +1,7 @@
 #include "caos/ScriptPlace.h"
 
 #include "caos/CAOSReference.h"
+#include "caos/ScriptSpans.h"
 #include "core/TextUtil.h"
 
 #include <algorithm>
@@ -31,14 +32,22 @@ std::string_view WholeText(std::string_view script, std::span<const CAOSToken> t
 
 } // namespace
 
-std::optional<std::size_t> FindLabel(std::string_view script, const LabelJump& jump)
+std::optional<std::size_t> FindLabel(std::string_view file, std::size_t from, const LabelJump& jump)
 {
-    const std::vector<CAOSToken> tokens = TokenizeCAOS(script, LineBreaks::EndStatements);
+    const std::vector<ScriptSpan> scripts = ParseScriptSpans(file);
+    const auto line = static_cast<int>(std::ranges::count(file.substr(0, from), '\n'));
+    const int script = FindScriptSpan(scripts, line);
+    const std::vector<CAOSToken> tokens = TokenizeCAOS(file, LineBreaks::EndStatements);
+    std::optional<std::size_t> elsewhere;
     for (std::size_t i = 0; i + 1 < tokens.size(); ++i) {
-        if (tokens[i].IsWord(jump.keyword) && EqualsNoCase(WholeText(script, tokens, i + 1), jump.label))
+        if (!tokens[i].IsWord(jump.keyword) || !EqualsNoCase(WholeText(file, tokens, i + 1), jump.label))
+            continue;
+        if (FindScriptSpan(scripts, tokens[i].line - 1) == script)
             return tokens[i].offset;
+        if (!elsewhere)
+            elsewhere = tokens[i].offset;
     }
-    return std::nullopt;
+    return elsewhere;
 }
 
 ScriptPlace::ScriptPlace(std::string script, std::size_t position, const CAOSSyntax& syntax)

@@ -34,8 +34,9 @@ struct LabelJump
     std::string label;
 };
 
-/// Where a jump leads: the first place of the script with these words.
-std::optional<std::size_t> FindLabel(std::string_view script, const LabelJump& jump);
+/// Where a jump from a place of a file leads: the first place with these words in the same script. Only where that has
+/// none, the first one in the file; many scripts name their subroutines alike.
+std::optional<std::size_t> FindLabel(std::string_view file, std::size_t from, const LabelJump& jump);
 
 /// What stands at one place of a script, read as the editor colours it. The table must outlive it, and it must outlive
 /// the texts that it returns.

@@ -62,7 +62,7 @@ bool ClickNavigation::GoToSubroutine(int position)
 {
     const ScriptPlace place = m_editor.ReadPlace(position);
     const std::optional<LabelJump> jump = place.Jump();
-    const auto target = jump ? FindLabel(place.Script(), *jump) : std::nullopt;
+    const auto target = jump ? FindLabel(place.Script(), static_cast<std::size_t>(position), *jump) : std::nullopt;
     if (target)
         GoTo(static_cast<int>(*target));
     return target.has_value();

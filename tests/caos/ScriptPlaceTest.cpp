@@ -56,7 +56,7 @@ protected:
         const auto jump = ScriptPlace(script.text, script.position, m_syntax).Jump();
         if (!jump)
             return "none";
-        const auto target = FindLabel(script.text, *jump);
+        const auto target = FindLabel(script.text, script.position, *jump);
         return target ? script.text.substr(*target, 9) : "nowhere";
     }
 
@@ -167,6 +167,8 @@ TEST_F(ScriptPlaceTest, JumpsBetweenSubroutinesAndCalls)
         {"gsub fredy gsub fred subr |fred", "gsub fred"},
         {"gsub |12ab subr 12ab", "subr 12ab"},
         {"gsub |fred", "nowhere"},
+        {"scrp 1 2 3 4\nsubr fred\nendm\nscrp 1 2 3 5\ngsub |fred\nsubr FRED\nendm", "subr FRED"},
+        {"scrp 1 2 3 4\nsubr fred\nendm\nscrp 1 2 3 5\ngsub |fred\nendm", "subr fred"},
         {"setv |va00 1", "none"},
         {"gsub\n|fred", "none"},
     };
