@@ -1,5 +1,6 @@
 #include "ui/CaosCompletion.h"
 
+#include "core/TextUtil.h"
 #include "ui/StyledText.h"
 
 #include <wx/stc/stc.h>
@@ -8,6 +9,18 @@ namespace {
 
 constexpr char kSeparator = '\n';
 constexpr char kTypeSeparator = '\t'; // The control's own, "?", may stand in a name.
+
+/// How much of a text stands at a position already.
+int CountPresent(const wxStyledTextCtrl& control, int position, std::string_view text)
+{
+    int count = 0;
+    for (const char c : text) {
+        if (ToLower(static_cast<char>(control.GetCharAt(position + count))) != ToLower(c))
+            break;
+        ++count;
+    }
+    return count;
+}
 
 } // namespace
 
@@ -37,7 +50,8 @@ bool CaosCompletion::Complete(wxStyledTextCtrl& control, const CAOSSyntax& synta
 
     const int typed = static_cast<int>(context.word.size());
     if (found.size() == 1) {
-        StyledText::ReplaceBytes(control, caret - typed, caret, found.front());
+        const int present = CountPresent(control, caret, std::string_view(found.front()).substr(context.word.size()));
+        StyledText::ReplaceBytes(control, caret - typed, caret + present, found.front());
         control.GotoPos(caret - typed + static_cast<int>(found.front().size()));
         return true;
     }

@@ -68,6 +68,12 @@ TEST_F(EditorTypingTest, TabCompletesOrIndents)
     Press(WXK_TAB, wxMOD_SHIFT);
     EXPECT_EQ(editor.GetTextBytes(), "gsub    ");
 
+    Load("gsub");
+    text.GotoPos(3);
+    Press(WXK_TAB);
+    EXPECT_EQ(editor.GetTextBytes(), "gsub");
+    EXPECT_EQ(text.GetCurrentPos(), 4);
+
     Load("se");
     text.DocumentEnd();
     Press(WXK_TAB);
