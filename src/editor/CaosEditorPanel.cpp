@@ -244,7 +244,10 @@ void CaosEditorPanel::SetContentPreservingCaret(const wxString& text)
 void CaosEditorPanel::EditPreservingViewport(const std::function<void()>& edit)
 {
     const ViewKeeper view(*m_text);
+    const int automaticFold = m_text->GetAutomaticFold();
+    m_text->SetAutomaticFold(0); // It would unfold the lines that change.
     edit();
+    m_text->SetAutomaticFold(automaticFold);
 }
 
 void CaosEditorPanel::ApplyReformattedText(const std::string& newText)

@@ -3,6 +3,7 @@
 #include "editor/EditorValidation.h"
 #include "ui/CAOSLexer.h"
 #include "ui/EditStep.h"
+#include "ui/StyledText.h"
 
 #include <gmock/gmock.h>
 #include <gtk/gtk.h>
@@ -122,6 +123,16 @@ TEST_F(CaosEditorPanelTest, EditsElsewhereLeaveTheViewInPlace)
     editor.EditPreservingViewport([&] { text.InsertText(0, "* a\n* b\n* c\n"); });
     EXPECT_EQ(text.GetCurrentLine(), 103);
     EXPECT_EQ(text.GetFirstVisibleLine(), 98);
+}
+
+TEST_F(CaosEditorPanelTest, EditsElsewhereUnfoldNothing)
+{
+    Load("*#CLASS 2 15 9 - Bell\n*#CLASS 2 15 10 - Ball\ninst");
+    ASSERT_FALSE(text.GetLineVisible(1));
+    text.GotoLine(2);
+    editor.EditPreservingViewport([&] { StyledText::ReplaceBytes(text, 0, 21, "*#CLASS 2 15 9 - Drum"); });
+    EXPECT_EQ(text.GetLine(0), "*#CLASS 2 15 9 - Drum\n");
+    EXPECT_FALSE(text.GetLineVisible(1));
 }
 
 TEST_F(CaosEditorPanelTest, CanBeMarkedAsModifiedWithoutAChange)
