@@ -55,12 +55,13 @@ public:
     }
 
     /// One line for each statement and comment. Statements never go on over a blank line that is kept.
-    void CutStatements(bool keepBlankLines)
+    void CutStatements(bool keepBlankLines, bool keepUnknownWords)
     {
         if (!m_syntax.IsLoaded()) {
             KeepLines(keepBlankLines);
             return;
         }
+        m_keepUnknownWords = keepUnknownWords;
         std::size_t start = 0;
         bool atLineStart = true;
         for (std::size_t i = 0; keepBlankLines && i < m_tokens.size(); ++i) {
@@ -131,7 +132,7 @@ private:
         for (std::size_t i = first; i < end; ++i) {
             if (m_tokens[i].kind == CAOSToken::Comment) {
                 comments.push_back({Line::Comment, i, i + 1, {}});
-            } else if (m_roles[i].kind == TokenRole::Statement) {
+            } else if (m_roles[i].kind == TokenRole::Statement && !(m_keepUnknownWords && MayBelongTo(statement, i))) {
                 finish();
                 statement = {Line::Statement, i, i + 1, {}};
             } else if (m_roles[i].kind != TokenRole::None) {
@@ -141,6 +142,13 @@ private:
             }
         }
         finish();
+    }
+
+    /// Whether a word that the table doesn't know as a command follows right behind a statement.
+    bool MayBelongTo(const Line& statement, std::size_t token) const
+    {
+        return statement.kind == Line::Statement && statement.end == token && !OpensKnownStatement(token) &&
+               !IsCommaBefore(token);
     }
 
     /// Without a table nothing tells where statements begin, so the lines stay.
@@ -199,6 +207,7 @@ private:
     std::vector<CAOSToken> m_tokens;
     std::vector<TokenRole> m_roles;
     std::vector<Line> m_lines;
+    bool m_keepUnknownWords = false;
 };
 
 /// Writes a script's lines, each as deep as its block.
@@ -371,7 +380,7 @@ std::string ScriptFormatter::Reformat(std::string_view text, const CAOSSyntax& s
     Script script(text, syntax);
     if (script.MissesQuote())
         return std::string(text);
-    script.CutStatements(options.keepBlankLines);
+    script.CutStatements(options.keepBlankLines, options.keepUnknownWords);
     return LayoutWriter(script, options).Write();
 }
 
@@ -382,7 +391,7 @@ std::string ScriptFormatter::ToMultiLine(std::string_view text, const CAOSSyntax
     if (game == GameVersion::Creatures1 || game == GameVersion::Creatures2)
         script.CutAtCommas();
     else
-        script.CutStatements(false);
+        script.CutStatements(false, false);
     LayoutWriter writer(script, options);
     return key ? writer.WriteEvent(*key) : writer.Write();
 }

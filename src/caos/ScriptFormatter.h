@@ -15,6 +15,7 @@ struct LayoutOptions
     bool useTabs = false;
     bool indentComments = true;
     bool keepBlankLines = false;
+    bool keepUnknownWords = false; ///< on their line, for games that get a comma for each line break
 };
 
 /// Lays scripts out for reading and flattens them for the games. Strings, byte strings and the order of the words never

@@ -52,7 +52,7 @@ void CaosEditorPanel::Reformat()
         return;
     const Preferences& preferences = Preferences::Current();
     const LayoutOptions layout{preferences.tabWidth, preferences.indentUseTabs, preferences.indentComments,
-                               preferences.preserveNewlinesOnReformat};
+                               preferences.preserveNewlinesOnReformat, !IsNewerGame(m_frame.GetGameVersion())};
     const std::string text = GetTextBytes();
     const std::string result = ScriptFormatter::Reformat(text, m_frame.GetSyntax(), layout);
     if (result != text)

@@ -126,6 +126,7 @@ TEST(ScriptFormatter, ReadsTheCommaForm)
     for (const CAOSSyntax& syntax : {creatures1, CAOSSyntax()}) {
         EXPECT_EQ(ScriptFormatter::ToMultiLine(flat, syntax, GameVersion::Creatures1, {}, {}), layout);
         EXPECT_EQ(ScriptFormatter::Flatten(layout, ",", false), flat);
+        EXPECT_EQ(ScriptFormatter::Reformat(layout, syntax, {.keepUnknownWords = true}), layout);
     }
     EXPECT_EQ(ScriptFormatter::ToMultiLine("xyzw 1 foo setv var0 chem 5 inst,bar", creatures1, GameVersion::Creatures2,
                                            ScriptKey{1, 2, 3, 4}, {}),
