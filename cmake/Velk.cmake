@@ -50,7 +50,7 @@ foreach(address VELK_WEBSITE VELK_SUPPORT)
 endforeach()
 if(VELK_SANITIZE)
   target_compile_options(velk_flags INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined
-    -fno-omit-frame-pointer -O1 -g1)
+    -fno-omit-frame-pointer -O0 -g1)
   target_link_options(velk_flags INTERFACE -fsanitize=address,undefined)
 endif()
 
