@@ -79,6 +79,7 @@ void ChangeSelectedLines(CaosEditorPanel* editor, const Change& change)
     const EditStep step(text);
     for (int line = first; line <= last; ++line)
         change(text, line);
+    editor->KeepIndentation();
 }
 
 } // namespace

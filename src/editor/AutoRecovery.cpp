@@ -232,7 +232,7 @@ void CheckUntitledRecovery(IAppFrame& frame)
             frame.AppendError("Couldn't recover " + what + ". Recovery error: " + error + ".");
             frame.ShowErrorWindow();
         } else if (CaosEditorPanel* editor = frame.CreateNewEditor(info.displayName, true)) {
-            editor->SetContent(text, true);
+            editor->SetUnsavedContent(text);
             editor->Autosave().Adopt(info.basePath);
         }
     }

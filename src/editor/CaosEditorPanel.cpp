@@ -281,14 +281,34 @@ void CaosEditorPanel::SetModified(bool modified)
     if (!modified) {
         m_text->SetSavePoint();
         m_autosave->OnSaved();
+        m_autoIndent->Stop(); // It would change the text again.
     } else if (!IsModified()) {
-        // The control counts as modified after an edit only, so here is one that changes nothing.
-        const int caret = m_text->GetCurrentPos();
-        m_text->BeginUndoAction();
-        StyledText::ReplaceBytes(*m_text, caret, caret, " ");
-        StyledText::ReplaceBytes(*m_text, caret, caret + 1, "");
-        m_text->EndUndoAction();
+        MakeEmptyEdit(); // The control counts as modified after an edit only.
     }
+}
+
+void CaosEditorPanel::MakeEmptyEdit()
+{
+    const int caret = m_text->GetCurrentPos();
+    m_text->BeginUndoAction();
+    StyledText::ReplaceBytes(*m_text, caret, caret, " ");
+    StyledText::ReplaceBytes(*m_text, caret, caret + 1, "");
+    m_text->EndUndoAction();
+}
+
+void CaosEditorPanel::SetUnsavedContent(const wxString& text)
+{
+    SetContent(text, false);
+    // An edit after an undone save point makes the control forget that point.
+    MakeEmptyEdit();
+    m_text->SetSavePoint();
+    m_text->Undo();
+    MakeEmptyEdit();
+}
+
+void CaosEditorPanel::KeepIndentation()
+{
+    m_autoIndent->Stop();
 }
 
 void CaosEditorPanel::SetPlainText()

@@ -63,6 +63,8 @@ public:
     void SetContent(const wxString& text, bool keepUndo);
     /// Replaces the text by a newer version of it and keeps the caret, the view and the folds in place.
     void SetContentPreservingCaret(const wxString& text);
+    /// Loads a text that is saved nowhere. It counts as modified until it is saved, and undoing never takes it away.
+    void SetUnsavedContent(const wxString& text);
     /// Runs an edit away from the caret without moving the view.
     void EditPreservingViewport(const std::function<void()>& edit);
     /// Puts a new layout (UTF-8) of the same script into the control; only what differs is replaced.
@@ -104,6 +106,8 @@ public:
     void FlashLine(int line);
     /// The last line (from 0) that a command on whole lines works on.
     int BlockOperationEndLine() const;
+    /// Says that the last edit wasn't typed: its lines stay where it put them.
+    void KeepIndentation();
     /// Writes the indentation of all lines in tabs or blanks, as the settings say.
     void ConvertLeadingIndentation();
     /// Lays the script out anew.
@@ -140,6 +144,7 @@ private:
     void OnTextReplaced();
     /// Does all that reads the whole text and so can't be done at each keystroke.
     void ReadWholeText();
+    void MakeEmptyEdit();
     void CollapseMetadata();
     bool AskAndSaveToFile();
 

@@ -150,6 +150,24 @@ TEST_F(CaosEditorPanelTest, CanBeMarkedAsModifiedWithoutAChange)
     }
 }
 
+TEST_F(CaosEditorPanelTest, UndoingNeverMakesAnUnsavedTextCountAsSaved)
+{
+    editor.SetUnsavedContent("inst");
+    text.AddText("x");
+    while (text.CanUndo()) {
+        EXPECT_TRUE(editor.IsModified());
+        text.Undo();
+    }
+    EXPECT_EQ(text.GetText(), "inst");
+    EXPECT_TRUE(editor.IsModified());
+    while (text.CanRedo()) {
+        text.Redo();
+        EXPECT_TRUE(editor.IsModified());
+    }
+    editor.SetModified(false);
+    EXPECT_FALSE(editor.IsModified());
+}
+
 TEST_F(CaosEditorPanelTest, ADoubleClickMarksTheWordEverywhere)
 {
     Load("setv va00 VA00 addv va001 va00");

@@ -57,6 +57,24 @@ TEST_F(EditorTypingTest, ClosedBlockMovesIntoPlaceWhenTypingPauses)
     EXPECT_EQ(editor.GetTextBytes(), "doif 1 eq 1\n  doif 2 eq 2\n  endi\n        endi");
 }
 
+TEST_F(EditorTypingTest, LinesStayAfterSavingAndWhereACommandPutThem)
+{
+    text.SetFocus();
+    ASSERT_TRUE(WaitUntil([this] { return text.HasFocus(); }));
+    const std::function<void()> actions[] = {[this] { editor.SetModified(false); },
+                                             [this] { editor.KeepIndentation(); }};
+    for (const auto& action : actions) {
+        Load("inst\n  ins");
+        text.DocumentEnd();
+        text.AddText("t");
+        action();
+        wxTimer pause;
+        pause.StartOnce(700); // longer than the pause that indents an edited line
+        ASSERT_TRUE(WaitUntil([&] { return !pause.IsRunning(); }));
+        EXPECT_EQ(editor.GetTextBytes(), "inst\n  inst");
+    }
+}
+
 TEST_F(EditorTypingTest, TabCompletesOrIndents)
 {
     Load("gsu");
