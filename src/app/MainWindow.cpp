@@ -18,6 +18,8 @@
 #include <wx/stc/stc.h>
 #include <wx/toolbar.h>
 
+#include <algorithm>
+
 MainWindow::MainWindow(Preferences& preferences)
     : m_preferences(preferences),
       m_game(preferences.defaultGameVersion),
@@ -62,7 +64,8 @@ void MainWindow::Stop()
 
 bool MainWindow::PrepareToClose(bool canRefuse)
 {
-    for (DocumentPanel* document : GetDocuments()) {
+    const std::vector<DocumentPanel*> documents = GetDocuments();
+    for (DocumentPanel* document : documents) {
         // Saving one document may have closed another.
         if (!Holds(document) || !document->NeedsSaving())
             continue;
@@ -71,6 +74,10 @@ bool MainWindow::PrepareToClose(bool canRefuse)
         if (!document->PromptSaveIfModified() && canRefuse)
             return false;
     }
+    // Another program may have sent a file during a question: the user wants to see that now.
+    const auto isNew = [&](DocumentPanel* document) { return std::ranges::count(documents, document) == 0; };
+    if (canRefuse && std::ranges::any_of(GetDocuments(), isNew))
+        return false;
 
     const wxFrame& frame = *GetFrame();
     if (!frame.IsMaximized() && !frame.IsIconized()) {

@@ -187,6 +187,18 @@ TEST_F(MainWindowTest, ClosingAsksForUnsavedWorkAndCanBeRefused)
     EXPECT_TRUE(wxFileExists(Preferences::GetConfigPath()));
 }
 
+TEST_F(MainWindowTest, StaysOpenForAFileThatComesWhileItAsks)
+{
+    Open();
+    AddEditor("a", true);
+    {
+        DialogAnswers answers({wxID_NO});
+        answers.onDialog = [this] { App().OpenFile(home.Write("b.cos", "outv 2").string()); };
+        EXPECT_FALSE(frame->Close());
+    }
+    EXPECT_THAT(Titles(), ElementsAre(wxString::FromUTF8("• a"), "b.cos"));
+}
+
 TEST_F(MainWindowTest, ClosingTheOtherTabsBeginsWithTheLastAndCanBeRefused)
 {
     Open();
