@@ -126,7 +126,8 @@ wxString DecodeGameTextFile(std::string_view bytes)
     if (bytes.starts_with("\xEF\xBB\xBF")) {
         bytes.remove_prefix(3);
         const wxString text(bytes.data(), wxMBConvUTF8(), bytes.size());
-        return text.empty() ? DecodeGameText(bytes) : text;
+        // Some broken files decode into what can't be encoded again: an editor would show them empty.
+        return text.utf8_string().empty() ? DecodeGameText(bytes) : text;
     }
     if (bytes.starts_with("\xFF\xFE"))
         return DecodeUtf16(bytes.substr(2), false);

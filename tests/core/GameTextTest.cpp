@@ -43,6 +43,7 @@ TEST(GameText, DecodesFilesByTheirMark)
     const std::pair<std::string, wxString> cases[] = {{"\xC3\xA9", Text({0xC3, 0xA9})}, // no mark: game text
                                                       {"\xEF\xBB\xBF\xC3\xA9", Text({0xE9})},
                                                       {"\xEF\xBB\xBF\xE9", Text({0xE9})}, // the mark lies
+                                                      {"\xEF\xBB\xBF\xF4\x90\x81\x81", Text({0xF4, 0x90, 0x81, 0x81})},
                                                       {"\xEF\xBB\xBF", ""},
                                                       {std::string("\xFF\xFE\xE9\0", 4), Text({0xE9})},
                                                       {std::string("\xFE\xFF\0\xE9", 4), Text({0xE9})},
