@@ -58,5 +58,6 @@ private:
     OutputPanel* m_output = nullptr;
     std::vector<wxWindow*> m_panes; ///< all but the notebook
     int m_tabsWidth = 0;            ///< when they were painted last
+    bool m_isAsking = false;        ///< whether to save a document that is to be closed
     bool m_isRemovingPage = false;  ///< the notebook then reports changes that don't last
 };

@@ -96,7 +96,13 @@ void IDEFrame::OnPageChanged(wxAuiNotebookEvent&)
 
 bool IDEFrame::CloseAfterAsking(DocumentPanel& document)
 {
-    if (!document.PromptSaveIfModified())
+    // A second click on the tab may have come before the question.
+    if (m_isAsking)
+        return false;
+    m_isAsking = true;
+    const bool mayClose = document.PromptSaveIfModified();
+    m_isAsking = false;
+    if (!mayClose)
         return false;
     document.CloseDependentEditors();
     if (CaosEditorPanel* editor = GetEditorAt(m_notebook->GetPageIndex(&document)))

@@ -99,6 +99,7 @@ bool KestrixApp::OnInit()
     if (m_preferences.autoRecovery)
         AutoRecovery::CheckUntitledRecovery(*m_window);
     m_waitingFiles.insert(m_waitingFiles.begin(), m_arguments.begin(), m_arguments.end());
+    m_isOpeningFiles = false;
     OpenWaitingFiles();
     s_exitStatus = 0;
     return true;

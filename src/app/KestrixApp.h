@@ -48,5 +48,5 @@ private:
     std::unique_ptr<SingleInstance> m_instance;
     MainWindow* m_window = nullptr; ///< belongs to the toolkit; null before it is there and once it closes
     std::deque<wxString> m_waitingFiles;
-    bool m_isOpeningFiles = false;
+    bool m_isOpeningFiles = true; ///< others wait; at first for the questions about unsaved documents
 };

@@ -199,6 +199,20 @@ TEST_F(MainWindowTest, StaysOpenForAFileThatComesWhileItAsks)
     EXPECT_THAT(Titles(), ElementsAre(wxString::FromUTF8("• a"), "b.cos"));
 }
 
+TEST_F(MainWindowTest, ADoubleClickClosesATabOnce)
+{
+    Open();
+    AddEditor("a", true);
+    wxWindow* notebook = App().GetActiveEditor()->GetParent();
+    wxAuiNotebookEvent close(wxEVT_AUINOTEBOOK_PAGE_CLOSE, notebook->GetId());
+    close.SetSelection(0);
+    for (int click = 0; click < 2; ++click)
+        notebook->HandleWindowEvent(close);
+    DialogAnswers answers({wxID_NO});
+    answers.onDialog = [] { HandlePendingEvents(); };
+    EXPECT_TRUE(WaitUntil([this] { return App().GetTotalWindowCount() == 0; }));
+}
+
 TEST_F(MainWindowTest, ClosingTheOtherTabsBeginsWithTheLastAndCanBeRefused)
 {
     Open();
