@@ -155,7 +155,9 @@ void FindReplace::ReplaceAll(wxStyledTextCtrl& text, const wxFindDialogEvent& ev
 
 void FindReplace::ShowMessage(const wxString& title, const wxString& message)
 {
-    wxMessageBox(message, title, wxOK | wxICON_INFORMATION, m_frame.GetFrame());
+    // The keyboard goes back to the window that the message belongs to.
+    wxWindow* parent = m_dialog && m_dialog->IsActive() ? static_cast<wxWindow*>(m_dialog) : m_frame.GetFrame();
+    wxMessageBox(message, title, wxOK | wxICON_INFORMATION, parent);
 }
 
 void GotoAndFlashLine(CaosEditorPanel* editor, int line, bool quiet)

@@ -41,6 +41,12 @@ void AutoIndent::OnTypingPause()
         ReindentLine(m_editedLine);
 }
 
+void AutoIndent::Finish()
+{
+    if (m_timer.IsRunning())
+        OnTypingPause();
+}
+
 void AutoIndent::OnNewLine()
 {
     const int line = m_control.GetCurrentLine();

@@ -25,6 +25,8 @@ public:
     /// place.
     void ShiftSelection(bool outward);
 
+    /// Indents the last edited line now if that is still to come.
+    void Finish();
     /// Leaves the last edited line as it is.
     void Stop() { m_timer.Stop(); }
 

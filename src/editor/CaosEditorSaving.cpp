@@ -3,6 +3,7 @@
 #include "caos/ScriptFormatter.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
+#include "editor/AutoIndent.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/EditorAutosave.h"
 #include "editor/ScriptOwner.h"
@@ -52,6 +53,7 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
         error = "The file is open in another tab.";
         return false;
     }
+    m_autoIndent->Finish(); // Afterwards it would change what was just saved.
     const std::string text = ScriptFormatter::ToCRLF(GetTextBytes());
     if (!WriteGameTextFile(path, FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), error))
         return false;
