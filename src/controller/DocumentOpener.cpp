@@ -113,7 +113,8 @@ void DocumentOpener::OpenScript(const wxString& path)
     wxString error;
     m_frame.NoteFileSaved(path);
     // What was recovered doesn't need the file any more.
-    if (!ReadGameTextFile(path, saved, error) && !recovered)
+    const bool isSaved = ReadGameTextFile(path, saved, error);
+    if (!isSaved && !recovered)
         return Report("Failed to open: " + path);
     CaosEditorPanel* editor = m_frame.CreateNewEditor(GetName(path), true);
     if (!editor)
@@ -125,7 +126,8 @@ void DocumentOpener::OpenScript(const wxString& path)
     editor->SetModified(false);
     if (recovered) {
         // As an edit of the saved text, so that undoing it leads back there.
-        editor->SetContent(recovered->text, true);
+        editor->SetContent(recovered->text, isSaved);
+        editor->SetModified(true);
         editor->Autosave().Adopt(recovered->copy);
     }
     Remember(path);

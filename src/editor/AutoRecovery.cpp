@@ -232,7 +232,8 @@ void CheckUntitledRecovery(IAppFrame& frame)
             frame.AppendError("Couldn't recover " + what + ". Recovery error: " + error + ".");
             frame.ShowErrorWindow();
         } else if (CaosEditorPanel* editor = frame.CreateNewEditor(info.displayName, true)) {
-            editor->SetUnsavedContent(text);
+            editor->SetContent(text, false);
+            editor->SetModified(true);
             editor->Autosave().Adopt(info.basePath);
         }
     }

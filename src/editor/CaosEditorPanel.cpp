@@ -281,29 +281,30 @@ void CaosEditorPanel::SetModified(bool modified)
     if (!modified) {
         m_text->SetSavePoint();
         m_autosave->OnSaved();
-        m_autoIndent->Stop(); // It would change the text again.
     } else if (!IsModified()) {
-        MakeEmptyEdit(); // The control counts as modified after an edit only.
+        ForgetSavePoint();
     }
+    m_autoIndent->Stop(); // It would change the text again.
 }
 
-void CaosEditorPanel::MakeEmptyEdit()
+void CaosEditorPanel::ForgetSavePoint()
 {
     const int caret = m_text->GetCurrentPos();
-    m_text->BeginUndoAction();
-    StyledText::ReplaceBytes(*m_text, caret, caret, " ");
-    StyledText::ReplaceBytes(*m_text, caret, caret + 1, "");
-    m_text->EndUndoAction();
-}
-
-void CaosEditorPanel::SetUnsavedContent(const wxString& text)
-{
-    SetContent(text, false);
+    const int anchor = m_text->GetAnchor();
+    const auto editNothing = [this, caret] {
+        m_text->BeginUndoAction();
+        StyledText::ReplaceBytes(*m_text, caret, caret, " ");
+        StyledText::ReplaceBytes(*m_text, caret, caret + 1, "");
+        m_text->EndUndoAction();
+    };
+    const ViewKeeper view(*m_text);
     // An edit after an undone save point makes the control forget that point.
-    MakeEmptyEdit();
+    editNothing();
     m_text->SetSavePoint();
     m_text->Undo();
-    MakeEmptyEdit();
+    editNothing();
+    m_text->SetCurrentPos(caret);
+    m_text->SetAnchor(anchor);
 }
 
 void CaosEditorPanel::KeepIndentation()

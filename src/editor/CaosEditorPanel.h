@@ -63,14 +63,13 @@ public:
     void SetContent(const wxString& text, bool keepUndo);
     /// Replaces the text by a newer version of it and keeps the caret, the view and the folds in place.
     void SetContentPreservingCaret(const wxString& text);
-    /// Loads a text that is saved nowhere. It counts as modified until it is saved, and undoing never takes it away.
-    void SetUnsavedContent(const wxString& text);
     /// Runs an edit away from the caret without moving the view.
     void EditPreservingViewport(const std::function<void()>& edit);
     /// Puts a new layout (UTF-8) of the same script into the control; only what differs is replaced.
     void ApplyReformattedText(const std::string& newText);
 
     bool IsModified() const;
+    /// A text that was unmodified and is marked as modified stays so until it is saved, also when edits are undone.
     void SetModified(bool modified) override;
 
     /// Shows plain text instead of CAOS, for good.
@@ -144,7 +143,7 @@ private:
     void OnTextReplaced();
     /// Does all that reads the whole text and so can't be done at each keystroke.
     void ReadWholeText();
-    void MakeEmptyEdit();
+    void ForgetSavePoint();
     void CollapseMetadata();
     bool AskAndSaveToFile();
 

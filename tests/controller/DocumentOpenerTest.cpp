@@ -128,7 +128,9 @@ TEST_F(DocumentOpenerTest, RecoversChangesToAFileThatIsGone)
     const DialogAnswers answers({wxID_YES});
     opener.Open(path);
     ASSERT_THAT(app.editors, SizeIs(1));
+    app.activeEditor->GetTextControl().Undo();
     EXPECT_EQ(app.activeEditor->GetText(), "unsaved");
+    EXPECT_TRUE(app.activeEditor->IsModified());
 }
 
 TEST_F(DocumentOpenerTest, AnUnreadableCopyStaysWhileTheSavedFileIsEdited)

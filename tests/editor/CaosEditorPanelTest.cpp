@@ -146,13 +146,14 @@ TEST_F(CaosEditorPanelTest, CanBeMarkedAsModifiedWithoutAChange)
         EXPECT_EQ(text.GetSelectedText(), content);
         text.Undo();
         EXPECT_FALSE(text.CanUndo());
-        EXPECT_FALSE(editor.IsModified());
+        EXPECT_TRUE(editor.IsModified()) << "What it is now is saved nowhere";
     }
 }
 
 TEST_F(CaosEditorPanelTest, UndoingNeverMakesAnUnsavedTextCountAsSaved)
 {
-    editor.SetUnsavedContent("inst");
+    Load("inst");
+    editor.SetModified(true);
     text.AddText("x");
     while (text.CanUndo()) {
         EXPECT_TRUE(editor.IsModified());
