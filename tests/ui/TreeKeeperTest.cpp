@@ -14,7 +14,7 @@ protected:
     TreeKeeperTest()
     {
         frame.Show();
-        HandlePendingEvents();
+        WaitUntil([this] { return tree.IsShownOnScreen() && tree.GetClientSize().y > 100; });
     }
     ~TreeKeeperTest() override
     {
@@ -66,6 +66,7 @@ TEST_F(TreeKeeperTest, KeepsTheViewWhileItemsComeAndGo)
     tree.Expand(Group(50));
     tree.SelectItem(tree.GetLastChild(Group(50)));
     tree.Scroll(-1, 40);
+    ASSERT_TRUE(WaitUntil([this] { return tree.GetFirstVisibleItem().IsOk(); }));
     const wxTreeItemId first = tree.GetFirstVisibleItem();
     const wxString text = tree.GetItemText(first);
     const int top = Top(first);
