@@ -1,5 +1,7 @@
 #include "formats/AgentDocument.h"
 
+#include "formats/Positions.h"
+
 void AgentBlock::MarkChanged()
 {
     sourceValid = false;
@@ -9,15 +11,14 @@ void AgentBlock::MarkChanged()
 
 const std::string* AgentDocument::GetScript(const AgentScriptId& id) const
 {
-    if (id.block < 0 || static_cast<std::size_t>(id.block) >= blocks.size())
+    const AgentBlock* block = ItemAt(blocks, id.block);
+    if (!block)
         return nullptr;
-    const AgentBlock& block = blocks[static_cast<std::size_t>(id.block)];
     if (id.kind == AgentScriptId::Remove)
-        return block.removeScript ? &*block.removeScript : nullptr;
-    if (id.kind != AgentScriptId::Install || id.index < 1 ||
-        static_cast<std::size_t>(id.index) > block.installScripts.size())
+        return block->removeScript ? &*block->removeScript : nullptr;
+    if (id.kind != AgentScriptId::Install || id.index < 1)
         return nullptr;
-    return &block.installScripts[static_cast<std::size_t>(id.index) - 1];
+    return ItemAt(block->installScripts, id.index - 1);
 }
 
 std::string* AgentDocument::GetScript(const AgentScriptId& id)

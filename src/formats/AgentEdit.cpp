@@ -119,7 +119,7 @@ void AgentItems::Restrict(const AgentDocument& document)
     unknownChunks.Restrict(document.unknownChunks.size());
     std::erase_if(inBlocks, [&](const auto& entry) {
         const int index = entry.first;
-        return index < 0 || static_cast<std::size_t>(index) >= document.blocks.size() || blocks.Contains(index);
+        return !ItemAt(document.blocks, index) || blocks.Contains(index);
     });
     for (auto& [index, items] : inBlocks) {
         const AgentBlock& block = document.blocks[static_cast<std::size_t>(index)];
@@ -168,11 +168,10 @@ void RemoveItems(AgentDocument& document, AgentItems items)
 
 std::optional<int> DuplicateAgentAsOtherType(AgentDocument& document, int block)
 {
-    if (block < 0 || static_cast<std::size_t>(block) >= document.blocks.size())
+    const AgentBlock* original = ItemAt(document.blocks, block);
+    if (!original || (original->kind != AgentBlockKind::Agnt && original->kind != AgentBlockKind::Dsag))
         return std::nullopt;
-    AgentBlock copy = document.blocks[static_cast<std::size_t>(block)];
-    if (copy.kind != AgentBlockKind::Agnt && copy.kind != AgentBlockKind::Dsag)
-        return std::nullopt;
+    AgentBlock copy = *original;
     copy.kind = copy.kind == AgentBlockKind::Agnt ? AgentBlockKind::Dsag : AgentBlockKind::Agnt;
     copy.name = NameOfCopy(document, copy, copy.kind);
     copy.MarkChanged();

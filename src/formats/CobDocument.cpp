@@ -1,6 +1,7 @@
 #include "formats/CobDocument.h"
 
 #include "core/TextUtil.h"
+#include "formats/Positions.h"
 
 namespace {
 
@@ -8,16 +9,14 @@ namespace {
 template<typename Document>
 auto FindScript(Document& document, const CobScriptId& id) -> decltype(document.GetScript(id))
 {
-    if (id.agent < 0 || static_cast<std::size_t>(id.agent) >= document.agents.size())
+    auto* agent = ItemAt(document.agents, id.agent);
+    if (!agent)
         return nullptr;
-    auto& agent = document.agents[static_cast<std::size_t>(id.agent)];
     if (id.kind == CobScriptKind::Remove)
-        return &agent.removeScript;
+        return &agent->removeScript;
     if (id.kind != CobScriptKind::Install && id.kind != CobScriptKind::Event)
         return nullptr;
-    auto& scripts = id.kind == CobScriptKind::Install ? agent.installScripts : agent.eventScripts;
-    const bool isThere = id.index >= 0 && static_cast<std::size_t>(id.index) < scripts.size();
-    return isThere ? &scripts[static_cast<std::size_t>(id.index)] : nullptr;
+    return ItemAt(id.kind == CobScriptKind::Install ? agent->installScripts : agent->eventScripts, id.index);
 }
 
 } // namespace

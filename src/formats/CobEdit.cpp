@@ -8,17 +8,10 @@
 
 namespace {
 
-template<typename Item>
-bool IsPosition(const std::vector<Item>& items, int index)
-{
-    return index >= 0 && static_cast<std::size_t>(index) < items.size();
-}
-
 /// The agent, if there is one and the document is one of Creatures 2.
 CobAgent* FindC2Agent(CobDocument& document, int agent)
 {
-    const bool isThere = document.version == CobDocument::Version::C2 && IsPosition(document.agents, agent);
-    return isThere ? &document.agents[static_cast<std::size_t>(agent)] : nullptr;
+    return document.version == CobDocument::Version::C2 ? ItemAt(document.agents, agent) : nullptr;
 }
 
 template<typename Item>
@@ -62,13 +55,13 @@ std::optional<int> AddAgent(CobDocument& document)
 
 std::optional<int> AddScript(CobDocument& document, int agent, CobScriptKind kind)
 {
-    if (!IsPosition(document.agents, agent))
+    CobAgent* owner = ItemAt(document.agents, agent);
+    if (!owner)
         return std::nullopt;
-    CobAgent& owner = document.agents[static_cast<std::size_t>(agent)];
     if (kind == CobScriptKind::Event)
-        return Append(owner.eventScripts, {});
+        return Append(owner->eventScripts, {});
     if (kind == CobScriptKind::Install && document.version == CobDocument::Version::C1)
-        return Append(owner.installScripts, {});
+        return Append(owner->installScripts, {});
     return std::nullopt;
 }
 
@@ -100,8 +93,7 @@ bool IsSameCobFile(std::string_view a, std::string_view b)
 
 bool CanRemoveAgent(const CobDocument& document, int agent)
 {
-    return document.version == CobDocument::Version::C2 && document.agents.size() > 1 &&
-           IsPosition(document.agents, agent);
+    return document.version == CobDocument::Version::C2 && document.agents.size() > 1 && ItemAt(document.agents, agent);
 }
 
 bool CanRemoveScript(const CobDocument& document, const CobScriptId& script)
@@ -132,7 +124,7 @@ bool RemoveScript(CobDocument& document, const CobScriptId& script)
 bool RemoveRequiredFile(CobDocument& document, int agent, int index)
 {
     CobAgent* owner = FindC2Agent(document, agent);
-    if (!owner || !IsPosition(owner->requiredFiles, index))
+    if (!owner || !ItemAt(owner->requiredFiles, index))
         return false;
     Positions{index}.RemoveFrom(owner->requiredFiles);
     return true;
@@ -140,7 +132,7 @@ bool RemoveRequiredFile(CobDocument& document, int agent, int index)
 
 bool RemoveEmbeddedFile(CobDocument& document, int index)
 {
-    if (!IsPosition(document.embeddedFiles, index))
+    if (!ItemAt(document.embeddedFiles, index))
         return false;
     Positions{index}.RemoveFrom(document.embeddedFiles);
     Positions{index}.RemoveFromOrder(document.blockOrder, CobBlockKind::EmbeddedFile);

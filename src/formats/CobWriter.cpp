@@ -4,6 +4,7 @@
 #include "formats/CobIO.h"
 #include "formats/CobImageCodec.h"
 #include "formats/Fail.h"
+#include "formats/Positions.h"
 
 #include <algorithm>
 
@@ -201,13 +202,6 @@ std::vector<CobBlockOrderEntry> FullOrder(const CobDocument& document)
     addMissing(CobBlockKind::EmbeddedFile, document.embeddedFiles.size());
     addMissing(CobBlockKind::UnknownBlock, document.unknownBlocks.size());
     return order;
-}
-
-template<typename Item>
-const Item* ItemAt(const std::vector<Item>& items, std::int32_t index)
-{
-    return index >= 0 && static_cast<std::size_t>(index) < items.size() ? &items[static_cast<std::size_t>(index)]
-                                                                        : nullptr;
 }
 
 bool WriteBlock(Bytes& out, const CobDocument& document, const CobBlockOrderEntry& entry, wxString& error)

@@ -7,6 +7,14 @@
 #include <utility>
 #include <vector>
 
+/// The item at a position in a list of a document, or null when the list has none there.
+template<typename List>
+auto ItemAt(List& list, int position) -> decltype(list.data())
+{
+    const bool isThere = position >= 0 && static_cast<std::size_t>(position) < list.size();
+    return isThere ? &list[static_cast<std::size_t>(position)] : nullptr;
+}
+
 /// Positions in a list of a document, each once and in ascending order: what is to be removed from it.
 class Positions
 {
