@@ -92,7 +92,7 @@ std::optional<char> Unescape(char c)
 
 bool CatalogueParser::Lexer::SkipBlanksAndComments()
 {
-    while ((m_position = m_text.find_first_not_of(" \t\n\v\f\r", m_position)) != std::string_view::npos) {
+    while ((m_position = m_text.find_first_not_of(kWhiteSpace, m_position)) != std::string_view::npos) {
         if (m_text[m_position] != '#' && m_text[m_position] != '*')
             return true;
         m_position = std::min(m_text.find('\n', m_position), m_text.size());

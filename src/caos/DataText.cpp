@@ -53,13 +53,6 @@ std::vector<std::string_view> DataLines(std::string_view text)
 
 std::optional<int> LeadingInt(std::string_view field)
 {
-    const std::size_t start = field.find_first_not_of(" \t\n\v\f\r");
-    if (start == std::string_view::npos)
-        return std::nullopt;
-    field.remove_prefix(start);
-    const bool hasSign = field[0] == '+' || field[0] == '-';
     int value = 0;
-    if (!TryParseInt(field.substr(0, field.find_first_not_of("0123456789", hasSign ? 1 : 0)), value))
-        return std::nullopt;
-    return value;
+    return TakeInt(field, value) ? std::optional(value) : std::nullopt;
 }

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr std::string_view kBlank = " \t\n\v\f\r";
-
 /// The text up to the next "@", which is passed over.
 std::string_view TakeMarkedWord(std::string_view& text)
 {
@@ -61,8 +59,8 @@ std::vector<std::string_view> SplitWords(std::string_view text)
 {
     std::vector<std::string_view> words;
     std::size_t start = 0;
-    while ((start = text.find_first_not_of(kBlank, start)) != std::string_view::npos) {
-        const std::size_t end = std::min(text.find_first_of(kBlank, start), text.size());
+    while ((start = text.find_first_not_of(kWhiteSpace, start)) != std::string_view::npos) {
+        const std::size_t end = std::min(text.find_first_of(kWhiteSpace, start), text.size());
         words.push_back(text.substr(start, end - start));
         start = end;
     }

@@ -1,7 +1,5 @@
 #include "caos/ScriptLines.h"
 
-#include "core/TextUtil.h"
-
 #include <algorithm>
 
 std::vector<std::string_view> SplitLines(std::string_view text)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "caos/ScriptKey.h"
+#include "core/TextUtil.h"
 
 #include <initializer_list>
 #include <optional>
@@ -11,7 +12,6 @@
 // Reads scripts by the first words of their lines, whatever else is on them. That is quick, and an unfinished line
 // changes nothing below it.
 
-inline constexpr std::string_view kWhiteSpace = " \t\n\v\f\r";
 inline constexpr std::string_view kWhiteSpaceAndCommas = " \t\n\v\f\r,";
 
 /// The lines of a text without their line feeds; there is always one more of them. They point into the text.

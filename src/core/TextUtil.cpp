@@ -35,21 +35,22 @@ bool EqualsNoCase(std::string_view a, std::string_view b)
     return std::ranges::equal(a, b, [](char x, char y) { return ToLower(x) == ToLower(y); });
 }
 
-bool TryParseInt(std::string_view text, int& out)
+bool TakeInt(std::string_view& text, int& value)
 {
-    const std::size_t start = text.find_first_not_of(" \t\n\v\f\r");
-    if (start == std::string_view::npos)
-        return false;
-    text.remove_prefix(start);
-    if (text.size() > 1 && text[0] == '+' && text[1] != '-')
-        text.remove_prefix(1);
-
-    int value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    std::string_view number = text.substr(std::min(text.find_first_not_of(kWhiteSpace), text.size()));
+    if (number.starts_with('+') && !number.starts_with("+-"))
+        number.remove_prefix(1);
+    const char* textEnd = text.data() + text.size();
+    const auto [end, error] = std::from_chars(number.data(), textEnd, value);
     if (error != std::errc())
         return false;
-    out = value;
-    return end == text.data() + text.size();
+    text = {end, textEnd};
+    return true;
+}
+
+bool TryParseInt(std::string_view text, int& out)
+{
+    return TakeInt(text, out) && text.empty();
 }
 
 std::string_view Trim(std::string_view text)

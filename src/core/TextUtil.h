@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+inline constexpr std::string_view kWhiteSpace = " \t\n\v\f\r";
+
 /// The text with &, < and > made safe for HTML, and the double quote too unless `escapeQuotes` is off.
 std::string HtmlEscape(std::string_view text, bool escapeQuotes = true);
 
@@ -20,8 +22,12 @@ constexpr char ToLower(char c)
 /// Whether two texts are equal but for the case of ASCII letters.
 bool EqualsNoCase(std::string_view a, std::string_view b);
 
-/// Reads a decimal 32-bit integer, leading white space and a sign allowed. True only when the whole text is one;
-/// `out` then holds it. It also receives the leading number of a text with something after it.
+/// Takes a decimal 32-bit integer off the start of the text, leading white space and a sign allowed. False, and both
+/// stay as they were, when there is none.
+bool TakeInt(std::string_view& text, int& value);
+
+/// Reads a text that is such an integer as a whole. `out` also receives the leading number of a text with something
+/// after it, but the result is then false.
 bool TryParseInt(std::string_view text, int& out);
 
 /// The text without blanks, tabs and line ends at both ends.

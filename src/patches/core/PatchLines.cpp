@@ -1,34 +1,9 @@
 #include "patches/core/PatchLines.h"
 
+#include "caos/ScriptLines.h"
 #include "core/TextUtil.h"
 
-#include <algorithm>
-#include <charconv>
-
 namespace WorldPatch {
-
-namespace {
-
-constexpr std::string_view kWhiteSpace = " \t\n\v\f\r";
-
-void SkipWhiteSpace(std::string_view& text)
-{
-    text.remove_prefix(std::min(text.find_first_not_of(kWhiteSpace), text.size()));
-}
-
-bool TakeInt(std::string_view& text, int& value)
-{
-    SkipWhiteSpace(text);
-    const bool plus = text.starts_with('+') && !text.starts_with("+-");
-    const char* begin = text.data() + (plus ? 1 : 0);
-    const auto [end, error] = std::from_chars(begin, text.data() + text.size(), value);
-    if (error != std::errc())
-        return false;
-    text.remove_prefix(static_cast<std::size_t>(end - text.data()));
-    return true;
-}
-
-} // namespace
 
 std::vector<Line> SplitLines(std::string_view text)
 {
@@ -51,9 +26,9 @@ std::vector<Line> MeaningfulLines(std::string_view text)
 
 std::string_view TakeWord(std::string_view& text)
 {
-    SkipWhiteSpace(text);
-    const std::string_view word = text.substr(0, text.find_first_of(kWhiteSpace));
-    text.remove_prefix(word.size());
+    std::size_t end = 0;
+    const std::string_view word = ReadTokenFromLine(text, end, kWhiteSpace);
+    text.remove_prefix(end);
     return word;
 }
 
