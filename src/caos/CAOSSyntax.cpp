@@ -14,17 +14,12 @@ namespace {
 /// Longer names, or more parameters, than any engine has. Such an entry is damage.
 constexpr std::size_t kMaxLength = 64;
 
-bool IsStatement(CAOSTokenType type)
-{
-    return type == CAOSTokenType::Command || type == CAOSTokenType::Flow || type == CAOSTokenType::Prefix;
-}
-
 /// Whether a name registered before gives way to one registered now.
 bool GivesWay(CAOSTokenType before, CAOSTokenType now)
 {
-    if (IsStatement(before))
+    if (BeginsStatement(before))
         return false;
-    return IsStatement(now) || (before == CAOSTokenType::RValue && now == CAOSTokenType::LValue);
+    return BeginsStatement(now) || (before == CAOSTokenType::RValue && now == CAOSTokenType::LValue);
 }
 
 bool MentionsClassifierParams(std::string_view text)

@@ -23,6 +23,12 @@ enum class CAOSTokenType : int
     Operator,
 };
 
+/// Whether a word of the type can begin a statement.
+constexpr bool BeginsStatement(CAOSTokenType type)
+{
+    return type == CAOSTokenType::Command || type == CAOSTokenType::Flow || type == CAOSTokenType::Prefix;
+}
+
 /// One word of a game's language. All texts are UTF-8.
 struct CAOSCommandInfo
 {

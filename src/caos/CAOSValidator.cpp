@@ -263,7 +263,7 @@ const CAOSValidator::Token& CAOSValidator::Peek()
 {
     while (m_position < m_tokens.size()) {
         const Token& token = m_tokens[m_position];
-        if (token.kind != Token::Comment && token.kind != Token::Newline)
+        if (!token.IsGap())
             return token;
         ++m_position;
     }
@@ -290,12 +290,9 @@ void CAOSValidator::RecoverToNextStatement()
 {
     for (; m_position < m_tokens.size(); ++m_position) {
         const Token& token = m_tokens[m_position];
-        if (token.kind == Token::Comment || token.kind == Token::Newline)
+        if (token.IsGap())
             return;
-        if (token.kind != Token::Word)
-            continue;
-        const CAOSTokenType type = m_syntax.GetTokenType(token.text);
-        if (type == CAOSTokenType::Command || type == CAOSTokenType::Flow || type == CAOSTokenType::Prefix)
+        if (token.kind == Token::Word && BeginsStatement(m_syntax.GetTokenType(token.text)))
             return;
     }
 }

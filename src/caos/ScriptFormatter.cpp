@@ -196,10 +196,7 @@ private:
     bool OpensKnownStatement(std::size_t token) const
     {
         const TokenRole& role = m_roles[token];
-        if (role.kind != TokenRole::Statement || !role.info)
-            return false;
-        const CAOSTokenType type = role.info->type;
-        return type == CAOSTokenType::Command || type == CAOSTokenType::Flow || type == CAOSTokenType::Prefix;
+        return role.kind == TokenRole::Statement && role.info && BeginsStatement(role.info->type);
     }
 
     std::string_view m_text;

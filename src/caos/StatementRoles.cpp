@@ -129,8 +129,7 @@ private:
         if (m_tokens[m_next].kind != CAOSToken::Word)
             return false;
         const CAOSCommandInfo* info = ReadName(&CAOSSyntax::FindCommand).info;
-        return info && (info->type == CAOSTokenType::Command || info->type == CAOSTokenType::Flow ||
-                        info->type == CAOSTokenType::Prefix);
+        return info && BeginsStatement(info->type);
     }
 
     void Take(TokenRole::Kind kind, const CAOSCommandInfo* info = nullptr)
