@@ -1,6 +1,7 @@
 #include "caos/CAOSReference.h"
 
 #include "caos/DataText.h"
+#include "caos/ScriptLines.h"
 #include "core/TextUtil.h"
 
 #include <algorithm>
@@ -147,11 +148,8 @@ void CAOSReference::Load(const std::filesystem::path& path, const CAOSSyntax& sy
 void CAOSReference::LoadText(std::string_view text, const CAOSSyntax& syntax)
 {
     ReferenceReader reader;
-    while (!text.empty()) {
-        const std::size_t end = text.find('\n');
-        reader.AddLine(text.substr(0, end));
-        text = end == std::string_view::npos ? std::string_view() : text.substr(end + 1);
-    }
+    for (const std::string_view line : SplitLines(text))
+        reader.AddLine(line);
     EntryMap entries = reader.TakeEntries();
     for (auto& [name, entry] : entries) {
         if (const CAOSCommandInfo* info = syntax.FindCommand(name))

@@ -112,13 +112,9 @@ void CAOSSyntax::LoadTickBehavior(const std::filesystem::path& path)
         return;
 
     std::unordered_set<std::string_view, NameHash, NameEqual> yielding;
-    for (std::size_t start = 0; start < text->size();) {
-        const std::size_t end = std::min(text->find('\n', start), text->size());
-        std::string_view line = std::string_view(*text).substr(start, end - start);
-        line = line.substr(0, line.find_last_not_of(" \r") + 1);
-        if (!line.empty() && line.front() != '#')
-            yielding.insert(line);
-        start = end + 1;
+    for (const std::string_view line : DataLines(*text)) {
+        if (const std::size_t length = line.find_last_not_of(" \r") + 1; length > 0)
+            yielding.insert(line.substr(0, length));
     }
     for (auto& [name, info] : m_commands) {
         if (info.type == CAOSTokenType::Command || info.type == CAOSTokenType::Flow)

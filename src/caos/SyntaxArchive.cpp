@@ -55,13 +55,8 @@ struct CommunityEdition
 CommunityEdition ReadCommunityEdition(std::string_view text)
 {
     CommunityEdition edition;
-    std::istringstream lines{std::string(text)};
-    for (std::string line; std::getline(lines, line);) {
-        if (line.ends_with('\r'))
-            line.pop_back();
-        if (line.starts_with('#'))
-            continue;
-        std::istringstream words(line);
+    for (const std::string_view line : DataLines(text)) {
+        std::istringstream words{std::string(line)};
         std::string keyword;
         std::string word;
         words >> keyword >> word;

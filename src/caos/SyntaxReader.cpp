@@ -1,5 +1,6 @@
 #include "caos/SyntaxReader.h"
 
+#include "caos/DataText.h"
 #include "core/TextUtil.h"
 
 #include <algorithm>
@@ -63,14 +64,7 @@ void AddScriptWords(CAOSSyntax& table)
 std::optional<CAOSSyntax> ReadSyntaxText(std::string_view text)
 {
     CAOSSyntax table;
-    while (!text.empty()) {
-        const std::size_t end = std::min(text.find('\n'), text.size());
-        std::string_view line = text.substr(0, end);
-        text.remove_prefix(std::min(end + 1, text.size()));
-        if (line.ends_with('\r'))
-            line.remove_suffix(1);
-        if (line.starts_with('#'))
-            continue;
+    for (const std::string_view line : DataLines(text)) {
         if (std::optional<CAOSCommandInfo> info = ReadLine(line))
             table.AddEntry(std::move(*info));
     }
