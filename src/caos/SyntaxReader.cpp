@@ -1,9 +1,9 @@
 #include "caos/SyntaxReader.h"
 
+#include "caos/CAOSReference.h"
 #include "caos/DataText.h"
 #include "core/TextUtil.h"
 
-#include <algorithm>
 #include <array>
 #include <utility>
 
@@ -11,10 +11,11 @@ namespace {
 
 CAOSTokenType TypeFromWord(std::string_view word)
 {
-    constexpr std::string_view kWords[] = {"unknown",  "command", "flow",   "rvalue",  "lvalue",
-                                           "variable", "objref",  "prefix", "operator"};
-    const auto found = std::find(std::begin(kWords), std::end(kWords), word);
-    return found == std::end(kWords) ? CAOSTokenType::Unknown : static_cast<CAOSTokenType>(found - std::begin(kWords));
+    for (int type = 0; type <= static_cast<int>(CAOSTokenType::Operator); ++type) {
+        if (word == TokenTypeToString(static_cast<CAOSTokenType>(type)))
+            return static_cast<CAOSTokenType>(type);
+    }
+    return CAOSTokenType::Unknown;
 }
 
 /// Reads one line of a text table. Nothing when it has too few fields or no name.
