@@ -1,4 +1,5 @@
 #include "caos/CAOSReference.h"
+#include "caos/ScriptLines.h"
 #include "core/TextUtil.h"
 
 #include <algorithm>
@@ -58,12 +59,9 @@ void AppendHelp(std::string& html, std::string_view text)
 std::vector<std::string_view> SplitWords(std::string_view text)
 {
     std::vector<std::string_view> words;
-    std::size_t start = 0;
-    while ((start = text.find_first_not_of(kWhiteSpace, start)) != std::string_view::npos) {
-        const std::size_t end = std::min(text.find_first_of(kWhiteSpace, start), text.size());
-        words.push_back(text.substr(start, end - start));
-        start = end;
-    }
+    std::size_t position = 0;
+    for (std::string_view word; !(word = ReadTokenFromLine(text, position, kWhiteSpace)).empty();)
+        words.push_back(word);
     return words;
 }
 
