@@ -1,8 +1,6 @@
 #include "caos/ScriptKey.h"
 
-#include "core/TextUtil.h"
-
-#include <algorithm>
+#include "caos/ScriptLines.h"
 
 std::string ToString(const ScriptKey& key)
 {
@@ -12,13 +10,7 @@ std::string ToString(const ScriptKey& key)
 
 std::optional<ScriptKey> ParseScriptKey(std::string_view text)
 {
-    ScriptKey key;
-    const std::string_view all = text;
-    for (int* number : {&key.family, &key.genus, &key.species, &key.event}) {
-        const std::size_t end = std::min(text.find(' '), text.size());
-        if (!TryParseInt(text.substr(0, end), *number))
-            return std::nullopt;
-        text.remove_prefix(std::min(end + 1, text.size()));
-    }
-    return ToString(key) == all ? std::optional(key) : std::nullopt;
+    std::size_t position = 0;
+    const std::optional<ScriptKey> key = ReadKeyFromLine(text, position);
+    return key && ToString(*key) == text ? key : std::nullopt;
 }

@@ -39,6 +39,14 @@ bool ReadNumbersFromLine(std::string_view line, std::size_t& position, std::init
         numbers, [&](int* number) { return TryParseInt(ReadTokenFromLine(line, position, separators), *number); });
 }
 
+std::optional<ScriptKey> ReadKeyFromLine(std::string_view line, std::size_t& position, std::string_view separators)
+{
+    ScriptKey key;
+    const bool isWhole =
+        ReadNumbersFromLine(line, position, {&key.family, &key.genus, &key.species, &key.event}, separators);
+    return isWhole ? std::optional(key) : std::nullopt;
+}
+
 ScriptLine ReadScriptLine(std::string_view line)
 {
     std::size_t position = line.find_first_not_of(kWhiteSpace);
@@ -48,11 +56,8 @@ ScriptLine ReadScriptLine(std::string_view line)
         return {ScriptLine::Comment, {}};
 
     const std::string_view word = ReadTokenFromLine(line, position);
-    if (EqualsNoCase(word, "scrp")) {
-        ScriptKey key;
-        const bool isWhole = ReadNumbersFromLine(line, position, {&key.family, &key.genus, &key.species, &key.event});
-        return {ScriptLine::Event, isWhole ? std::optional(key) : std::nullopt};
-    }
+    if (EqualsNoCase(word, "scrp"))
+        return {ScriptLine::Event, ReadKeyFromLine(line, position)};
     if (EqualsNoCase(word, "iscr"))
         return {ScriptLine::Install, {}};
     if (EqualsNoCase(word, "rscr"))

@@ -28,6 +28,10 @@ std::string_view ReadTokenFromLine(std::string_view line, std::size_t& position,
 bool ReadNumbersFromLine(std::string_view line, std::size_t& position, std::initializer_list<int*> numbers,
                          std::string_view separators = kWhiteSpaceAndCommas);
 
+/// Reads the four whole numbers of a script's key. Nothing when one of them isn't there.
+std::optional<ScriptKey> ReadKeyFromLine(std::string_view line, std::size_t& position,
+                                         std::string_view separators = kWhiteSpaceAndCommas);
+
 /// What a line says about where the scripts of a file begin and end.
 struct ScriptLine
 {

@@ -62,11 +62,11 @@ std::optional<ScriptScope> ReadScope(std::string_view text, std::size_t& positio
     std::size_t end = position;
     const std::string_view word = ReadTokenFromLine(text, end, kWhiteSpace);
     ScriptScope scope;
-    ScriptKey& key = scope.key;
     if (EqualsNoCase(word, "scrp")) {
-        scope.kind = ScriptSectionKind::Event;
-        if (!ReadNumbersFromLine(text, end, {&key.family, &key.genus, &key.species, &key.event}, kWhiteSpace))
+        const std::optional<ScriptKey> key = ReadKeyFromLine(text, end, kWhiteSpace);
+        if (!key)
             return std::nullopt;
+        scope = {ScriptSectionKind::Event, *key};
     } else if (EqualsNoCase(word, "rscr")) {
         scope.kind = ScriptSectionKind::Remove;
     } else if (!EqualsNoCase(word, "iscr")) {
