@@ -43,6 +43,61 @@ constexpr ColorEntry kEntries[] = {
     {"diffInlineDeleted", "Inline Deleted", "Diff Viewer", &ThemeColors::diffInlineDeleted},
 };
 
+/// A colour as the two built-in themes have it.
+struct PaletteEntry
+{
+    Colour ThemeColors::*member;
+    Colour dark;
+    Colour light;
+};
+
+/// The light theme leaves the colours of panels and controls unset: on a light desktop they look right by themselves.
+constexpr PaletteEntry kPalette[] = {
+    {&ThemeColors::editorBackground, {30, 30, 30}, {255, 255, 255}},
+    {&ThemeColors::editorForeground, {212, 212, 212}, {0, 0, 0}},
+    {&ThemeColors::editorCaret, {255, 255, 255}, {0, 0, 0}},
+    {&ThemeColors::editorSelectionBg, {38, 79, 120}, {200, 200, 255}},
+    {&ThemeColors::editorLineNumberFg, {133, 133, 133}, {43, 145, 175}},
+    {&ThemeColors::editorLineNumberBg, {30, 30, 30}, {255, 255, 255}},
+    {&ThemeColors::editorFlashLine, {80, 80, 40}, {255, 255, 180}},
+    {&ThemeColors::editorTickBoundary, {60, 90, 140}, {140, 170, 210}},
+    {&ThemeColors::syntaxCommand, {86, 156, 214}, {0, 0, 255}},
+    {&ThemeColors::syntaxFlow, {197, 134, 192}, {200, 0, 200}},
+    {&ThemeColors::syntaxKeyword, {197, 134, 192}, {200, 0, 200}},
+    {&ThemeColors::syntaxPrefix, {86, 156, 214}, {0, 0, 255}},
+    {&ThemeColors::syntaxNumber, {181, 206, 168}, {128, 64, 64}},
+    {&ThemeColors::syntaxString, {206, 145, 120}, {128, 64, 64}},
+    {&ThemeColors::syntaxComment, {106, 153, 85}, {0, 128, 0}},
+    {&ThemeColors::syntaxUnknown, {244, 71, 71}, {255, 0, 0}},
+    {&ThemeColors::syntaxC2P, {78, 201, 176}, {0, 128, 128}},
+    {&ThemeColors::errorIndicator, {255, 80, 80}, {255, 0, 0}},
+    {&ThemeColors::wordHighlight, {120, 120, 40}, {180, 180, 0}},
+    {&ThemeColors::blockMatchHighlight, {50, 80, 120}, {180, 215, 255}},
+    {&ThemeColors::commandLineBackground, {30, 30, 30}, {}},
+    {&ThemeColors::commandLineResult, {212, 212, 212}, {}},
+    {&ThemeColors::commandLineInput, {86, 156, 214}, {0, 0, 255}},
+    {&ThemeColors::commandLineExpansion, {106, 153, 85}, {0, 128, 0}},
+    {&ThemeColors::commandLineError, {255, 80, 80}, {255, 0, 0}},
+    {&ThemeColors::commandLineInfo, {197, 134, 192}, {200, 0, 200}},
+    {&ThemeColors::commandLineBuiltin, {220, 220, 170}, {150, 110, 0}},
+    {&ThemeColors::commandLineSnippet, {78, 201, 176}, {0, 128, 128}},
+    {&ThemeColors::commandLineSubstitution, {255, 170, 60}, {215, 95, 0}},
+    {&ThemeColors::commandLineArgument, {140, 140, 140}, {128, 128, 128}},
+    {&ThemeColors::hoverBackground, {45, 45, 45}, {242, 242, 242}},
+    {&ThemeColors::hoverText, {212, 212, 212}, {30, 30, 30}},
+    {&ThemeColors::hoverAccent, {220, 180, 50}, {160, 120, 0}},
+    {&ThemeColors::controlBackground, {37, 37, 38}, {}},
+    {&ThemeColors::controlText, {204, 204, 204}, {}},
+    {&ThemeColors::panelBackground, {30, 30, 30}, {}},
+    {&ThemeColors::panelText, {212, 212, 212}, {}},
+    {&ThemeColors::diffAddedBg, {0, 60, 30}, {220, 255, 220}},
+    {&ThemeColors::diffDeletedBg, {70, 0, 10}, {255, 220, 220}},
+    {&ThemeColors::diffModifiedBg, {0, 40, 70}, {220, 235, 255}},
+    {&ThemeColors::diffPaddingBg, {40, 40, 40}, {235, 235, 235}},
+    {&ThemeColors::diffInlineAdded, {80, 200, 120}, {0, 160, 80}},
+    {&ThemeColors::diffInlineDeleted, {220, 80, 80}, {200, 0, 0}},
+};
+
 std::function<SystemAppearance()> g_systemAppearance;
 
 SystemAppearance GetSystemAppearance()
@@ -53,101 +108,6 @@ SystemAppearance GetSystemAppearance()
 bool IsDark(AppTheme theme)
 {
     return theme == AppTheme::Dark || (theme == AppTheme::System && GetSystemAppearance().dark);
-}
-
-ThemeColors Dark()
-{
-    ThemeColors colors;
-    colors.editorBackground = {30, 30, 30};
-    colors.editorForeground = {212, 212, 212};
-    colors.editorCaret = {255, 255, 255};
-    colors.editorSelectionBg = {38, 79, 120};
-    colors.editorLineNumberFg = {133, 133, 133};
-    colors.editorLineNumberBg = {30, 30, 30};
-    colors.editorFlashLine = {80, 80, 40};
-    colors.editorTickBoundary = {60, 90, 140};
-    colors.syntaxCommand = {86, 156, 214};
-    colors.syntaxFlow = {197, 134, 192};
-    colors.syntaxKeyword = {197, 134, 192};
-    colors.syntaxPrefix = {86, 156, 214};
-    colors.syntaxNumber = {181, 206, 168};
-    colors.syntaxString = {206, 145, 120};
-    colors.syntaxComment = {106, 153, 85};
-    colors.syntaxUnknown = {244, 71, 71};
-    colors.syntaxC2P = {78, 201, 176};
-    colors.errorIndicator = {255, 80, 80};
-    colors.wordHighlight = {120, 120, 40};
-    colors.blockMatchHighlight = {50, 80, 120};
-    colors.commandLineBackground = {30, 30, 30};
-    colors.commandLineResult = {212, 212, 212};
-    colors.commandLineInput = {86, 156, 214};
-    colors.commandLineExpansion = {106, 153, 85};
-    colors.commandLineError = {255, 80, 80};
-    colors.commandLineInfo = {197, 134, 192};
-    colors.commandLineBuiltin = {220, 220, 170};
-    colors.commandLineSnippet = {78, 201, 176};
-    colors.commandLineSubstitution = {255, 170, 60};
-    colors.commandLineArgument = {140, 140, 140};
-    colors.hoverBackground = {45, 45, 45};
-    colors.hoverText = {212, 212, 212};
-    colors.hoverAccent = {220, 180, 50};
-    colors.controlBackground = {37, 37, 38};
-    colors.controlText = {204, 204, 204};
-    colors.panelBackground = {30, 30, 30};
-    colors.panelText = {212, 212, 212};
-    colors.diffAddedBg = {0, 60, 30};
-    colors.diffDeletedBg = {70, 0, 10};
-    colors.diffModifiedBg = {0, 40, 70};
-    colors.diffPaddingBg = {40, 40, 40};
-    colors.diffInlineAdded = {80, 200, 120};
-    colors.diffInlineDeleted = {220, 80, 80};
-    return colors;
-}
-
-/// Leaves the colours of panels and controls unset: on a light desktop they look right by themselves.
-ThemeColors Light(const SystemAppearance& appearance)
-{
-    ThemeColors colors;
-    colors.editorBackground = {255, 255, 255};
-    colors.editorForeground = {0, 0, 0};
-    colors.editorCaret = {0, 0, 0};
-    colors.editorSelectionBg = {200, 200, 255};
-    colors.editorLineNumberFg = {43, 145, 175};
-    colors.editorLineNumberBg = {255, 255, 255};
-    colors.editorFlashLine = {255, 255, 180};
-    colors.editorTickBoundary = {140, 170, 210};
-    colors.syntaxCommand = {0, 0, 255};
-    colors.syntaxFlow = {200, 0, 200};
-    colors.syntaxKeyword = {200, 0, 200};
-    colors.syntaxPrefix = {0, 0, 255};
-    colors.syntaxNumber = {128, 64, 64};
-    colors.syntaxString = {128, 64, 64};
-    colors.syntaxComment = {0, 128, 0};
-    colors.syntaxUnknown = {255, 0, 0};
-    colors.syntaxC2P = {0, 128, 128};
-    colors.errorIndicator = {255, 0, 0};
-    colors.wordHighlight = {180, 180, 0};
-    colors.blockMatchHighlight = {180, 215, 255};
-    colors.commandLineBackground = appearance.window;
-    colors.commandLineResult = appearance.windowText;
-    colors.commandLineInput = {0, 0, 255};
-    colors.commandLineExpansion = {0, 128, 0};
-    colors.commandLineError = {255, 0, 0};
-    colors.commandLineInfo = {200, 0, 200};
-    colors.commandLineBuiltin = {150, 110, 0};
-    colors.commandLineSnippet = {0, 128, 128};
-    colors.commandLineSubstitution = {215, 95, 0};
-    colors.commandLineArgument = {128, 128, 128};
-    colors.hoverBackground = {242, 242, 242};
-    colors.hoverText = {30, 30, 30};
-    colors.hoverAccent = {160, 120, 0};
-    colors.diffAddedBg = {220, 255, 220};
-    colors.diffDeletedBg = {255, 220, 220};
-    colors.diffModifiedBg = {220, 235, 255};
-    colors.diffPaddingBg = {235, 235, 235};
-    colors.diffInlineAdded = {0, 160, 80};
-    colors.diffInlineDeleted = {200, 0, 0};
-    return colors;
 }
 
 } // namespace
@@ -162,7 +122,16 @@ ThemeColors ThemeColors::Get()
 
 ThemeColors ThemeColors::ForTheme(AppTheme theme)
 {
-    return IsDark(theme) ? Dark() : Light(GetSystemAppearance());
+    const bool isDark = IsDark(theme);
+    ThemeColors colors;
+    for (const PaletteEntry& entry : kPalette)
+        colors.*entry.member = isDark ? entry.dark : entry.light;
+    if (!isDark) {
+        const SystemAppearance appearance = GetSystemAppearance();
+        colors.commandLineBackground = appearance.window;
+        colors.commandLineResult = appearance.windowText;
+    }
+    return colors;
 }
 
 std::span<const ColorEntry> ThemeColors::GetColorEntries()
