@@ -21,7 +21,7 @@ protected:
     wxWindow* GetDocumentParent() override { return m_notebook; }
     void AddDocument(DocumentPanel& document, bool select) override;
     void CloseDocument(DocumentPanel& document) override;
-    std::vector<DocumentPanel*> GetDocuments() const override;
+    DocumentPanel* GetDocumentAt(int page) const override;
     DocumentPanel* GetActiveDocument() const override;
     void SelectDocument(DocumentPanel& document) override;
     void SetDocumentCaption(DocumentPanel& document, const wxString& caption) override;
@@ -47,7 +47,6 @@ private:
     void OnPageChanged(wxAuiNotebookEvent& event);
     void OnTabRightUp(wxAuiNotebookEvent& event);
 
-    DocumentPanel* GetDocumentAt(int page) const;
     void ShowTabMenu(DocumentPanel& clicked);
     /// Asks to save, then closes the document. False when the user wants to keep it.
     bool CloseAfterAsking(DocumentPanel& document);

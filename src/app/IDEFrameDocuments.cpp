@@ -18,14 +18,6 @@ DocumentPanel* IDEFrame::GetDocumentAt(int page) const
     return exists ? dynamic_cast<DocumentPanel*>(m_notebook->GetPage(static_cast<std::size_t>(page))) : nullptr;
 }
 
-std::vector<DocumentPanel*> IDEFrame::GetDocuments() const
-{
-    std::vector<DocumentPanel*> documents;
-    for (int page = 0; DocumentPanel* document = GetDocumentAt(page); ++page)
-        documents.push_back(document);
-    return documents;
-}
-
 DocumentPanel* IDEFrame::GetActiveDocument() const
 {
     return GetDocumentAt(m_notebook->GetSelection());
@@ -130,10 +122,10 @@ void IDEFrame::ShowTabMenu(DocumentPanel& clicked)
 {
     enum
     {
-        Reload = 8003,
         CloseThis = 8000,
         CloseAll,
         CloseOthersThan,
+        Reload,
         FirstTab,
     };
     wxMenu menu;
@@ -150,7 +142,7 @@ void IDEFrame::ShowTabMenu(DocumentPanel& clicked)
     for (std::size_t i = 0; i < documents.size(); ++i) {
         if (!documents[i]->IsInTabMenu())
             continue;
-        const int id = FirstTab + 1 + static_cast<int>(i);
+        const int id = FirstTab + static_cast<int>(i);
         tabs->AppendCheckItem(id, MenuBuilder::MenuText(documents[i]->GetWindowTitle()));
         tabs->Check(id, documents[i] == &clicked);
     }
@@ -168,8 +160,8 @@ void IDEFrame::ShowTabMenu(DocumentPanel& clicked)
         Later(clicked, [this] { m_controller.Saver().CloseAll(); });
     else if (chosen == CloseOthersThan)
         Later(clicked, [this, &clicked] { CloseOthers(clicked); });
-    else if (chosen > FirstTab)
-        ActivateWindowAt(chosen - FirstTab - 1);
+    else if (chosen >= FirstTab)
+        ActivateWindowAt(chosen - FirstTab);
 }
 
 void IDEFrame::CloseOthers(const DocumentPanel& kept)

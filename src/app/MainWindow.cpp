@@ -279,9 +279,7 @@ void MainWindow::OnGameDetected(GameVersion found)
 {
     m_controller.Engines().Refresh();
     if (found != GameVersion::Unknown && m_connection.PrepareForGame(found)) {
-        m_game = found;
-        m_executor.ConfigureForGame(found);
-        OnConnectionEstablished(found);
+        m_controller.Game().Announce(found);
         return;
     }
     if (m_controller.Game().IsConnecting())

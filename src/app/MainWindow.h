@@ -30,6 +30,7 @@ public:
     /// Calls a function once the window has stored the settings and is about to go.
     void CallWhenClosed(std::function<void()> onClosed) { m_onClosed = std::move(onClosed); }
 
+    std::vector<DocumentPanel*> GetDocuments() const override;
     CaosEditorPanel* CreateNewEditor(const wxString& title, bool select) override;
     CaosEditorPanel* CreateEditorWithContent(const wxString& title, const wxString& text, int family, int genus,
                                              int species, int event, bool select) override;
@@ -101,6 +102,8 @@ protected:
     virtual void AddDocument(DocumentPanel& document, bool select) = 0;
     /// Takes a document out and destroys it. Then calls `OnActiveDocumentChanged`.
     virtual void CloseDocument(DocumentPanel& document) = 0;
+    /// The document at a place of the window list; null where there is none.
+    virtual DocumentPanel* GetDocumentAt(int index) const = 0;
     virtual void SelectDocument(DocumentPanel& document) = 0;
     virtual void SetDocumentCaption(DocumentPanel& document, const wxString& caption) = 0;
     /// @}

@@ -17,6 +17,14 @@ std::optional<ScriptKey> MakeKey(int family, int genus, int species, int event)
 
 } // namespace
 
+std::vector<DocumentPanel*> MainWindow::GetDocuments() const
+{
+    std::vector<DocumentPanel*> documents;
+    for (int index = 0; DocumentPanel* document = GetDocumentAt(index); ++index)
+        documents.push_back(document);
+    return documents;
+}
+
 std::vector<CaosEditorPanel*> MainWindow::GetEditors() const
 {
     std::vector<CaosEditorPanel*> editors;
@@ -72,9 +80,7 @@ int MainWindow::GetEditorCount() const
 
 CaosEditorPanel* MainWindow::GetEditorAt(int index) const
 {
-    const std::vector<DocumentPanel*> documents = GetDocuments();
-    const bool exists = index >= 0 && index < static_cast<int>(documents.size());
-    return exists ? dynamic_cast<CaosEditorPanel*>(documents[static_cast<std::size_t>(index)]) : nullptr;
+    return dynamic_cast<CaosEditorPanel*>(GetDocumentAt(index));
 }
 
 CaosEditorPanel* MainWindow::ActivateEditorByClassifier(int family, int genus, int species, int event,
@@ -135,9 +141,8 @@ int MainWindow::GetTotalWindowCount() const
 
 wxString MainWindow::GetWindowTitleAt(int index) const
 {
-    const std::vector<DocumentPanel*> documents = GetDocuments();
-    const bool exists = index >= 0 && index < static_cast<int>(documents.size());
-    return exists ? documents[static_cast<std::size_t>(index)]->GetWindowTitle() : wxString();
+    const DocumentPanel* document = GetDocumentAt(index);
+    return document ? document->GetWindowTitle() : wxString();
 }
 
 int MainWindow::GetActiveWindowIndex() const
@@ -149,9 +154,8 @@ int MainWindow::GetActiveWindowIndex() const
 
 void MainWindow::ActivateWindowAt(int index)
 {
-    const std::vector<DocumentPanel*> documents = GetDocuments();
-    if (index >= 0 && index < static_cast<int>(documents.size()))
-        SelectDocument(*documents[static_cast<std::size_t>(index)]);
+    if (DocumentPanel* document = GetDocumentAt(index))
+        SelectDocument(*document);
 }
 
 void MainWindow::OnActiveDocumentChanged()

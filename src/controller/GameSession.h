@@ -27,6 +27,9 @@ public:
     /// Takes over a game that was reached in the background.
     void Adopt(GameVersion game);
 
+    /// Tells everyone that the connection stands, and which game it serves.
+    void Announce(GameVersion game);
+
     /// Tells the user that the game can't be reached, and no longer counts as connected.
     void ReportUnreachable();
 
@@ -71,8 +74,6 @@ private:
     wxString DisplayName() const;
     /// Connects to the window's game without making it wait, then says whether that worked.
     void ConnectInBackground(std::function<void(bool isConnected)> then);
-    /// Tells everyone that the connection stands, and which game it serves.
-    void Announce(GameVersion game);
     void Disconnect();
     std::filesystem::path FindEngineFolder(GameVersion game) const;
 
