@@ -3,6 +3,7 @@
 #include "editor/CaosEditorPanel.h"
 #include "support/EditorAppFrame.h"
 #include "support/Gui.h"
+#include "support/Trees.h"
 
 #include <gtest/gtest.h>
 #include <wx/stc/stc.h>
@@ -46,14 +47,7 @@ protected:
         }
     }
 
-    wxTreeItemId Item(int index)
-    {
-        wxTreeItemIdValue cookie;
-        wxTreeItemId item = tree.GetFirstChild(tree.GetRootItem(), cookie);
-        while (index-- > 0)
-            item = tree.GetNextSibling(item);
-        return item;
-    }
+    wxTreeItemId Item(int index) const { return TopItem(tree, index); }
 
     void Activate(const wxTreeItemId& item)
     {

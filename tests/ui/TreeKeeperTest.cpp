@@ -1,6 +1,7 @@
 #include "ui/TreeKeeper.h"
 
 #include "support/Gui.h"
+#include "support/Trees.h"
 
 #include <gtest/gtest.h>
 #include <wx/frame.h>
@@ -37,14 +38,7 @@ protected:
         keeper.Rebuild(view, [&](const wxTreeItemId& root) { Fill(root, firstGroup, lastGroup); });
     }
 
-    wxTreeItemId Group(int index)
-    {
-        wxTreeItemIdValue cookie;
-        wxTreeItemId item = tree.GetFirstChild(tree.GetRootItem(), cookie);
-        while (index-- > 0)
-            item = tree.GetNextSibling(item);
-        return item;
-    }
+    wxTreeItemId Group(int index) const { return TopItem(tree, index); }
 
     int Top(const wxTreeItemId& item)
     {
