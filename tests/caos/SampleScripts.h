@@ -17,6 +17,13 @@ inline CAOSSyntax InstalledSyntax(GameVersion game)
     return syntax;
 }
 
+/// The same for Creatures 3, read only once.
+inline const CAOSSyntax& Creatures3Syntax()
+{
+    static const CAOSSyntax syntax = InstalledSyntax(GameVersion::Creatures3);
+    return syntax;
+}
+
 /// Sound scripts that between them use most of a game's language.
 inline std::vector<std::string> SampleScripts(GameVersion game)
 {

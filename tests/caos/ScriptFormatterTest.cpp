@@ -32,12 +32,6 @@ std::vector<std::string> Comments(std::string_view script)
     return comments;
 }
 
-const CAOSSyntax& Creatures3()
-{
-    static const CAOSSyntax syntax = InstalledSyntax(GameVersion::Creatures3);
-    return syntax;
-}
-
 TEST(ScriptFormatter, FlattensForTheGame)
 {
     const std::string_view script =
@@ -54,8 +48,9 @@ TEST(ScriptFormatter, FlattensForTheGame)
 TEST(ScriptFormatter, PutsEachStatementOnItsLine)
 {
     const std::string_view flat = "setv va00 1 doif va00 eq 1 outs \"x\" else reps 2 inst repe endi";
-    EXPECT_EQ(ScriptFormatter::ToMultiLine(flat, Creatures3(), GameVersion::Creatures3, ScriptKey{2, 3, 4, 5}, {}),
-              R"(scrp 2 3 4 5
+    EXPECT_EQ(
+        ScriptFormatter::ToMultiLine(flat, Creatures3Syntax(), GameVersion::Creatures3, ScriptKey{2, 3, 4, 5}, {}),
+        R"(scrp 2 3 4 5
     setv va00 1
     doif va00 eq 1
         outs "x"
@@ -65,11 +60,11 @@ TEST(ScriptFormatter, PutsEachStatementOnItsLine)
         repe
     endi
 endm)");
-    EXPECT_EQ(ScriptFormatter::ToMultiLine("inst endm", Creatures3(), GameVersion::Creatures3, ScriptKey{}, {}),
+    EXPECT_EQ(ScriptFormatter::ToMultiLine("inst endm", Creatures3Syntax(), GameVersion::Creatures3, ScriptKey{}, {}),
               "scrp 0 0 0 0\n    inst\nendm");
-    EXPECT_EQ(ScriptFormatter::ToMultiLine("", Creatures3(), GameVersion::Creatures3, ScriptKey{1, 2, 3, 4}, {}),
+    EXPECT_EQ(ScriptFormatter::ToMultiLine("", Creatures3Syntax(), GameVersion::Creatures3, ScriptKey{1, 2, 3, 4}, {}),
               "scrp 1 2 3 4\nendm");
-    EXPECT_EQ(ScriptFormatter::ToMultiLine(" \n", Creatures3(), GameVersion::Creatures3, {}, {}), "");
+    EXPECT_EQ(ScriptFormatter::ToMultiLine(" \n", Creatures3Syntax(), GameVersion::Creatures3, {}, {}), "");
 }
 
 TEST(ScriptFormatter, LeavesLiteralsAndTheirNeighboursAlone)
@@ -93,14 +88,14 @@ TEST(ScriptFormatter, LeavesLiteralsAndTheirNeighboursAlone)
         {"  outs \"a\" outs \"open  ", "outs \"a\"\nouts \"open  "},
     };
     for (const Case& c : cases)
-        EXPECT_EQ(ScriptFormatter::Reformat(c.script, Creatures3(), {}), c.layout) << c.script;
+        EXPECT_EQ(ScriptFormatter::Reformat(c.script, Creatures3Syntax(), {}), c.layout) << c.script;
 }
 
 TEST(ScriptFormatter, FollowsTheOptions)
 {
     const std::string_view script = "\n\ndoif va00 eq 1\r\n* why\n\n\ninst\nendi\n\n";
     const auto reformat = [&](const LayoutOptions& options) {
-        return ScriptFormatter::Reformat(script, Creatures3(), options);
+        return ScriptFormatter::Reformat(script, Creatures3Syntax(), options);
     };
     EXPECT_EQ(reformat({.indentWidth = 2}), "doif va00 eq 1\n  * why\n  inst\nendi");
     EXPECT_EQ(reformat({.indentWidth = 0}), "doif va00 eq 1\n* why\ninst\nendi");
@@ -172,7 +167,7 @@ TEST(ScriptFormatter, OpenBlocksCostNoMoreThanTheirText)
     std::string script;
     for (int i = 0; i < 100000; ++i)
         script += "loop ";
-    EXPECT_LT(ScriptFormatter::Reformat(script, Creatures3(), {}).size(), script.size() * 50);
+    EXPECT_LT(ScriptFormatter::Reformat(script, Creatures3Syntax(), {}).size(), script.size() * 50);
 }
 
 } // namespace

@@ -13,12 +13,6 @@ using testing::ElementsAre;
 
 namespace {
 
-const CAOSSyntax& Creatures3()
-{
-    static const CAOSSyntax syntax = InstalledSyntax(GameVersion::Creatures3);
-    return syntax;
-}
-
 using Indenting = decltype(&IndentNewLine);
 
 /// The script after the line that holds "|" was indented.
@@ -27,7 +21,7 @@ std::string Indent(std::string script, Indenting indenting, const IndentRules& r
     const std::size_t mark = script.find('|');
     script.erase(mark, 1);
     const std::size_t lineStart = mark == 0 ? 0 : script.rfind('\n', mark - 1) + 1;
-    for (const LineIndent& place : std::views::reverse(indenting(script, lineStart, Creatures3(), rules))) {
+    for (const LineIndent& place : std::views::reverse(indenting(script, lineStart, Creatures3Syntax(), rules))) {
         const std::size_t text = std::min(script.find_first_not_of(" \t", place.lineStart), script.size());
         script.replace(place.lineStart, text - place.lineStart, static_cast<std::size_t>(place.column), ' ');
     }
@@ -92,9 +86,9 @@ TEST(Indentation, PlacesEditedLines)
 TEST(Indentation, AgreesWithTheReformatter)
 {
     for (const std::string& sample : SampleScripts(GameVersion::Creatures3)) {
-        const std::string script = ScriptFormatter::Reformat(sample, Creatures3(), {.indentComments = false});
+        const std::string script = ScriptFormatter::Reformat(sample, Creatures3Syntax(), {.indentComments = false});
         for (std::size_t start = 0; start < script.size(); start = script.find('\n', start) + 1) {
-            const auto places = IndentEditedLine(script, start, Creatures3(), {});
+            const auto places = IndentEditedLine(script, start, Creatures3Syntax(), {});
             EXPECT_TRUE(places.empty()) << script.substr(start, script.find('\n', start) - start);
             if (script.find('\n', start) == std::string::npos)
                 break;

@@ -10,18 +10,12 @@
 
 namespace {
 
-const CAOSSyntax& Creatures3()
-{
-    static const CAOSSyntax syntax = InstalledSyntax(GameVersion::Creatures3);
-    return syntax;
-}
-
 /// The words that belong to the block word which starts at "|", each with its place among all block words.
 std::string Partners(std::string script)
 {
     const std::size_t start = script.find('|');
     script.erase(start, 1);
-    const std::vector<BlockWord> words = FindBlockWords(script, Creatures3());
+    const std::vector<BlockWord> words = FindBlockWords(script, Creatures3Syntax());
     const auto place = [&](const BlockWord& word) {
         return std::ranges::find(words, word.start, &BlockWord::start) - words.begin();
     };
@@ -47,7 +41,7 @@ TEST(ScriptBlocks, FindsTheWordsOfABlock)
 std::string Folds(std::string_view script)
 {
     std::string result;
-    for (const int level : FindFoldLevels(script, Creatures3())) {
+    for (const int level : FindFoldLevels(script, Creatures3Syntax())) {
         result += std::to_string((level & wxSTC_FOLDLEVELNUMBERMASK) - wxSTC_FOLDLEVELBASE);
         if (level & wxSTC_FOLDLEVELHEADERFLAG)
             result += '+';
@@ -74,7 +68,7 @@ TEST(Folding, StaysWithinTheLevelsThatTheControlKnows)
     std::string script;
     for (int i = 0; i < 4000; ++i)
         script += "subr x\n";
-    EXPECT_EQ(FindFoldLevels(script, Creatures3()).back(), wxSTC_FOLDLEVELNUMBERMASK);
+    EXPECT_EQ(FindFoldLevels(script, Creatures3Syntax()).back(), wxSTC_FOLDLEVELNUMBERMASK);
 }
 
 } // namespace

@@ -1,22 +1,11 @@
 #include "ui/CAOSStyles.h"
 
+#include "caos/SampleScripts.h"
 #include "support/Mutations.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 namespace {
-
-const CAOSSyntax& Syntax()
-{
-    static const CAOSSyntax syntax = [] {
-        CAOSSyntax table;
-        table.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
-        return table;
-    }();
-    return syntax;
-}
 
 /// One letter for each byte.
 std::string Letters(std::string styles)
@@ -46,7 +35,7 @@ TEST(CAOSStyles, ColourScripts)
         {"setv va00 '\xC3\xA9' * '", "cccc kkkk nnnn ***"},
     };
     for (const Case& c : cases)
-        EXPECT_EQ(Letters(FindStyles(c.text, Syntax(), true)), c.styles) << c.text;
+        EXPECT_EQ(Letters(FindStyles(c.text, Creatures3Syntax(), true)), c.styles) << c.text;
 }
 
 TEST(CAOSStyles, ColourBuildDirectivesInTheHeaderOnly)
@@ -60,8 +49,8 @@ TEST(CAOSStyles, ColourBuildDirectivesInTheHeaderOnly)
         {"* a\n\n*# n\nendm\n*# n", "***  ## # ffff ****"},
     };
     for (const Case& c : cases)
-        EXPECT_EQ(Letters(FindStyles(c.text, Syntax(), true)), c.styles) << c.text;
-    EXPECT_EQ(Letters(FindStyles("*# n", Syntax(), false)), "****");
+        EXPECT_EQ(Letters(FindStyles(c.text, Creatures3Syntax(), true)), c.styles) << c.text;
+    EXPECT_EQ(Letters(FindStyles("*# n", Creatures3Syntax(), false)), "****");
 
     EXPECT_TRUE(IsCommentHeader("* a\r\n\n \t* b\n"));
     EXPECT_FALSE(IsCommentHeader("* a\nendm\n"));
@@ -98,7 +87,7 @@ TEST(CAOSStyles, ColourEntriesOfTheCommandLine)
         {"outs \"$pos $$pos $why\" $$", "cccc s$$$$ssssssssssss   "},
     };
     for (const Case& c : cases)
-        EXPECT_EQ(Letters(FindCommandLineStyles(c.text, Syntax(), SampleWords())), c.styles) << c.text;
+        EXPECT_EQ(Letters(FindCommandLineStyles(c.text, Creatures3Syntax(), SampleWords())), c.styles) << c.text;
 }
 
 TEST(CAOSStyles, AnyLineIsColouredAsInTheWholeText)
@@ -106,14 +95,14 @@ TEST(CAOSStyles, AnyLineIsColouredAsInTheWholeText)
     const std::string script = "* a\n*#Name = \"b\" c\n*# link 1 \"d\"\n\nnew: simp 1 2 3 \"x\\\"\" 'a' %101 12ab\r\n"
                                "doif {1 \"b\"} <> [1 2] and va00 = -.5\n\tgsub $pos $$ /help\nendi * b\n\"open $pos\n";
     ReadMutations({script}, [](std::string_view text) {
-        const std::string styles = FindStyles(text, Syntax(), true);
+        const std::string styles = FindStyles(text, Creatures3Syntax(), true);
         ASSERT_EQ(styles.size(), text.size());
         const std::size_t line = text.find('\n', text.size() / 2) + 1;
         if (line > 1 && text[line - 2] != '\\') {
-            ASSERT_EQ(FindStyles(text.substr(line), Syntax(), IsCommentHeader(text.substr(0, line))),
+            ASSERT_EQ(FindStyles(text.substr(line), Creatures3Syntax(), IsCommentHeader(text.substr(0, line))),
                       styles.substr(line));
         }
-        ASSERT_EQ(FindCommandLineStyles(text, Syntax(), SampleWords()).size(), text.size());
+        ASSERT_EQ(FindCommandLineStyles(text, Creatures3Syntax(), SampleWords()).size(), text.size());
     });
 }
 
