@@ -124,7 +124,7 @@ void CaosEditorPanel::BindEvents()
     // The zoom is the same in all editors, so none changes it by itself.
     m_text->Bind(wxEVT_MOUSEWHEEL, [](wxMouseEvent& event) { event.Skip(!event.ControlDown()); });
 
-    m_pauseTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { OnEditingPause(); });
+    m_pauseTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { ReadWholeText(); });
     m_flashTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { m_text->MarkerDeleteAll(kFlashMarker); });
 }
 
@@ -149,11 +149,6 @@ void CaosEditorPanel::OnCaretMoved()
     m_wordHighlight->OnSelectionChanged();
     if (!m_plainText)
         m_blocks->Update();
-}
-
-void CaosEditorPanel::OnEditingPause()
-{
-    ReadWholeText();
 }
 
 void CaosEditorPanel::OnTextReplaced()

@@ -139,7 +139,6 @@ private:
     void OnCharAdded(wxStyledTextEvent& event);
     void OnKeyDown(wxKeyEvent& event);
     void OnCaretMoved();
-    void OnEditingPause();
     void OnTextReplaced();
     /// Does all that reads the whole text and so can't be done at each keystroke.
     void ReadWholeText();

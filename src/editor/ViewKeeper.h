@@ -12,14 +12,11 @@ public:
     ViewKeeper(const ViewKeeper&) = delete;
     ViewKeeper& operator=(const ViewKeeper&) = delete;
 
-    /// False when the caret was inside folded lines; they then stay folded.
-    bool WasCaretVisible() const { return m_caretVisible; }
-
 private:
     int CaretLine() const;
 
     wxStyledTextCtrl& m_control;
-    bool m_caretVisible;
+    bool m_caretVisible; ///< false when it was inside folded lines; they then stay folded
     int m_linesAboveCaret;
     int m_offset;
 };
