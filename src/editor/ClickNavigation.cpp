@@ -5,16 +5,11 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/HoverHelp.h"
 #include "editor/WordHighlight.h"
+#include "ui/CAOSLexer.h"
 #include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
 
 #include <wx/stc/stc.h>
-
-namespace {
-
-constexpr int kFoldMargin = 2;
-
-} // namespace
 
 ClickNavigation::ClickNavigation(CaosEditorPanel& editor, WordHighlight& highlight)
     : m_editor(editor), m_text(editor.GetTextControl()), m_highlight(highlight)
@@ -26,7 +21,7 @@ ClickNavigation::ClickNavigation(CaosEditorPanel& editor, WordHighlight& highlig
 void ClickNavigation::OnMarginClick(wxStyledTextEvent& event)
 {
     const int line = m_text.LineFromPosition(event.GetPosition());
-    if (event.GetMargin() == kFoldMargin && (m_text.GetFoldLevel(line) & wxSTC_FOLDLEVELHEADERFLAG))
+    if (event.GetMargin() == CAOSLexer::kFoldMargin && (m_text.GetFoldLevel(line) & wxSTC_FOLDLEVELHEADERFLAG))
         m_text.ToggleFold(line);
 }
 

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int kFoldMargin = 2;
 constexpr int kFoldMarginWidth = 16;
 
 constexpr Colour ThemeColors::*kStyleColours[] = {
@@ -53,10 +52,10 @@ void SetUpFolding(wxStyledTextCtrl& control, const ThemeColors& colours)
 {
     const wxColour foreground = ToToolkitColour(colours.editorLineNumberFg);
     const wxColour background = ToToolkitColour(colours.editorLineNumberBg);
-    control.SetMarginType(kFoldMargin, wxSTC_MARGIN_SYMBOL);
-    control.SetMarginMask(kFoldMargin, static_cast<int>(wxSTC_MASK_FOLDERS));
-    control.SetMarginWidth(kFoldMargin, kFoldMarginWidth);
-    control.SetMarginSensitive(kFoldMargin, true);
+    control.SetMarginType(CAOSLexer::kFoldMargin, wxSTC_MARGIN_SYMBOL);
+    control.SetMarginMask(CAOSLexer::kFoldMargin, static_cast<int>(wxSTC_MASK_FOLDERS));
+    control.SetMarginWidth(CAOSLexer::kFoldMargin, kFoldMarginWidth);
+    control.SetMarginSensitive(CAOSLexer::kFoldMargin, true);
     for (const auto& [marker, symbol] : kFoldMarkers)
         control.MarkerDefine(marker, symbol, background, foreground);
     control.SetFoldMarginColour(true, background);

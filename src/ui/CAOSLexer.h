@@ -9,6 +9,9 @@ struct ThemeColors;
 class CAOSLexer
 {
 public:
+    /// The margin where the user folds blocks.
+    static constexpr int kFoldMargin = 2;
+
     // Indicators
     static constexpr int kErrorLine = 0;
     static constexpr int kErrorBox = 1;
