@@ -16,28 +16,13 @@ bool IsDigit(char c)
     return c >= '0' && c <= '9';
 }
 
-/// Styles of a text, set piece by piece.
-class Painter
+/// Sets the styles of a script piece by piece.
+class ScriptPainter
 {
 public:
-    explicit Painter(std::string_view text) : m_text(text), m_styles(text.size(), '\0') {}
-
-    void Paint(std::size_t start, std::size_t end, CAOSStyle style)
-    {
-        std::memset(m_styles.data() + start, static_cast<int>(style), end - start);
-    }
-
-    std::string Take() { return std::move(m_styles); }
-
-protected:
-    std::string_view m_text;
-    std::string m_styles;
-};
-
-class ScriptPainter : public Painter
-{
-public:
-    ScriptPainter(std::string_view text, const CAOSSyntax& syntax) : Painter(text), m_syntax(syntax) {}
+    ScriptPainter(std::string_view text, const CAOSSyntax& syntax)
+        : m_text(text), m_syntax(syntax), m_styles(text.size(), '\0')
+    {}
 
     void PaintScript(bool inHeader)
     {
@@ -65,7 +50,14 @@ public:
         }
     }
 
+    std::string Take() { return std::move(m_styles); }
+
 private:
+    void Paint(std::size_t start, std::size_t end, CAOSStyle style)
+    {
+        std::memset(m_styles.data() + start, static_cast<int>(style), end - start);
+    }
+
     /// Paints tokens that touch each other.
     void PaintTogether(std::span<const CAOSToken> tokens, const TokenRole& role, bool beginsName)
     {
@@ -190,7 +182,9 @@ private:
         return start;
     }
 
+    const std::string_view m_text;
     const CAOSSyntax& m_syntax;
+    std::string m_styles;
 };
 
 } // namespace
