@@ -38,8 +38,7 @@ bool SearchAround(wxStyledTextCtrl& text, const wxString& what, int flags, int p
 
 bool IsSelected(const wxStyledTextCtrl& text, const wxString& what, bool matchCase)
 {
-    const wxString selection =
-        wxString::FromUTF8(StyledText::GetBytes(text, text.GetSelectionStart(), text.GetSelectionEnd()));
+    const wxString selection = wxString::FromUTF8(StyledText::GetSelection(text));
     return matchCase ? selection == what : selection.Lower() == what.Lower();
 }
 

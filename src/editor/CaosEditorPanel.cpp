@@ -41,7 +41,7 @@ struct PlaceInLine
     PlaceInLine(const wxStyledTextCtrl& control, int position)
         : line(control.LineFromPosition(position)),
           column(position - control.PositionFromLine(line)),
-          text(StyledText::GetBytes(control, control.PositionFromLine(line), control.GetLineEndPosition(line)))
+          text(StyledText::GetLine(control, line))
     {}
 
     int FindIn(const wxStyledTextCtrl& control, std::string_view newText) const
@@ -202,8 +202,7 @@ void CaosEditorPanel::CollapseMetadata()
     if (m_plainText || !Preferences::Current().collapseMetadataOnOpen)
         return;
     for (int line = 0; line < m_text->GetLineCount(); ++line) {
-        const std::string bytes =
-            StyledText::GetBytes(*m_text, m_text->PositionFromLine(line), m_text->GetLineEndPosition(line));
+        const std::string bytes = StyledText::GetLine(*m_text, line);
         const std::string_view content = Trim(bytes);
         if (!content.empty() && !content.starts_with('*'))
             return;

@@ -97,8 +97,7 @@ void Folding::VisitFolds(Visitor visit) const
     for (int line = 0; line < m_control.GetLineCount(); ++line) {
         if (!(m_control.GetFoldLevel(line) & kHeader))
             continue;
-        std::string header = JoinBlanks(
-            StyledText::GetBytes(m_control, m_control.PositionFromLine(line), m_control.GetLineEndPosition(line)));
+        std::string header = JoinBlanks(StyledText::GetLine(m_control, line));
         const int occurrence = occurrences[header]++;
         visit(line, ContractedFold{std::move(header), occurrence});
     }

@@ -9,8 +9,7 @@
 
 void WordHighlight::ShowSelectedWord()
 {
-    const std::string word =
-        StyledText::GetBytes(m_control, m_control.GetSelectionStart(), m_control.GetSelectionEnd());
+    const std::string word = StyledText::GetSelection(m_control);
     if (word.empty() || word.find_first_of(" \t\r\n") != std::string::npos)
         return;
     Clear();
@@ -24,8 +23,7 @@ void WordHighlight::OnSelectionChanged()
 {
     if (m_word.empty())
         return;
-    const std::string selected =
-        StyledText::GetBytes(m_control, m_control.GetSelectionStart(), m_control.GetSelectionEnd());
+    const std::string selected = StyledText::GetSelection(m_control);
     if (!EqualsNoCase(selected, m_word))
         Clear();
 }

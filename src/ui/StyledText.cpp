@@ -125,10 +125,19 @@ std::string StyledText::GetBytes(const wxStyledTextCtrl& control, int start, int
                        : std::string();
 }
 
+std::string StyledText::GetLine(const wxStyledTextCtrl& control, int line)
+{
+    return GetBytes(control, control.PositionFromLine(line), control.GetLineEndPosition(line));
+}
+
+std::string StyledText::GetSelection(const wxStyledTextCtrl& control)
+{
+    return GetBytes(control, control.GetSelectionStart(), control.GetSelectionEnd());
+}
+
 std::string StyledText::GetSelectionOrAll(const wxStyledTextCtrl& control)
 {
-    return control.GetSelectionEmpty() ? GetBytes(control)
-                                       : GetBytes(control, control.GetSelectionStart(), control.GetSelectionEnd());
+    return control.GetSelectionEmpty() ? GetBytes(control) : GetSelection(control);
 }
 
 void StyledText::ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes)

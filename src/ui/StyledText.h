@@ -12,6 +12,9 @@ namespace StyledText {
 
 std::string GetBytes(const wxStyledTextCtrl& control);
 std::string GetBytes(const wxStyledTextCtrl& control, int start, int end);
+/// A line (from 0) without its end.
+std::string GetLine(const wxStyledTextCtrl& control, int line);
+std::string GetSelection(const wxStyledTextCtrl& control);
 /// The selected text; everything when nothing is selected.
 std::string GetSelectionOrAll(const wxStyledTextCtrl& control);
 
