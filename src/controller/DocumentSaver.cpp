@@ -64,21 +64,16 @@ void DocumentSaver::SaveAs()
     CaosEditorPanel* editor = m_frame.GetActiveEditor();
     if (!editor)
         return;
-    wxFileDialog dialog(m_frame.GetFrame(), "Save CAOS Script", wxString(), editor->GetTitle(),
-                        "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
-    if (dialog.ShowModal() == wxID_OK)
-        SaveScriptAs(*editor, dialog.GetPath());
+    const wxString path = editor->AskForFile();
+    if (!path.empty())
+        SaveScriptAs(*editor, path);
 }
 
 void DocumentSaver::SaveScriptAs(CaosEditorPanel& editor, const wxString& path)
 {
     wxString error;
-    if (!editor.SaveToFile(path, error))
+    if (!editor.SaveAsOwnFile(path, error))
         return ShowSaveFailure("Failed to save file:\n" + path + "\n\n" + error);
-    editor.LeaveOwner();
-    editor.Origin().BecomeFile(path);
-    editor.SetTitle(wxFileName(path).GetFullName());
-    m_frame.OnEditorTitleChanged(&editor, editor.GetTitle());
     m_frame.SetStatusFile(editor.GetStatusSource());
 }
 

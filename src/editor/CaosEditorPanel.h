@@ -79,6 +79,10 @@ public:
     // Saving
 
     bool SaveToFile(const wxString& path, wxString& error);
+    /// Makes the script a file of its own, which no longer belongs to where it came from.
+    bool SaveAsOwnFile(const wxString& path, wxString& error);
+    /// Asks which file to save the script as. Empty when the user cancels.
+    wxString AskForFile();
     /// Saves to where the text belongs, without a question. False, without an error, when it has no place yet.
     bool SaveToOrigin(wxString& error);
     /// Puts the text back into the document that holds the script.

@@ -63,6 +63,17 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
     return true;
 }
 
+bool CaosEditorPanel::SaveAsOwnFile(const wxString& path, wxString& error)
+{
+    if (!SaveToFile(path, error))
+        return false;
+    LeaveOwner();
+    m_origin.BecomeFile(path);
+    m_title = wxFileName(path).GetFullName();
+    m_frame.OnEditorTitleChanged(this, m_title);
+    return true;
+}
+
 bool CaosEditorPanel::FlushToOwner(wxString& error)
 {
     if (m_origin.owner && !m_origin.owner->TakeScript(*this, GetText(), error))
@@ -123,20 +134,23 @@ bool CaosEditorPanel::PromptSaveIfModified()
     return false;
 }
 
-bool CaosEditorPanel::AskAndSaveToFile()
+wxString CaosEditorPanel::AskForFile()
 {
     wxFileDialog dialog(m_frame.GetFrame(), "Save CAOS Script", wxString(), m_title,
                         "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
-    if (dialog.ShowModal() != wxID_OK)
+    return dialog.ShowModal() == wxID_OK ? dialog.GetPath() : wxString();
+}
+
+bool CaosEditorPanel::AskAndSaveToFile()
+{
+    const wxString path = AskForFile();
+    if (path.empty())
         return false;
     wxString error;
-    if (!SaveToFile(dialog.GetPath(), error)) {
-        wxMessageBox("Failed to save file.\n\n" + error, "Error", wxOK | wxICON_ERROR, m_frame.GetFrame());
-        return false;
-    }
-    m_title = wxFileName(dialog.GetPath()).GetFullName();
-    m_frame.OnEditorTitleChanged(this, m_title);
-    return true;
+    if (SaveAsOwnFile(path, error))
+        return true;
+    wxMessageBox("Failed to save file.\n\n" + error, "Error", wxOK | wxICON_ERROR, m_frame.GetFrame());
+    return false;
 }
 
 void CaosEditorPanel::CopyAsSingleLine()
