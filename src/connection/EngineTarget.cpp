@@ -53,4 +53,10 @@ std::filesystem::path MachineCfgPath()
     return selected ? selected->machineCfgPath : std::filesystem::path();
 }
 
+std::filesystem::path FindMachineCfgPath()
+{
+    const std::filesystem::path chosen = MachineCfgPath();
+    return chosen.empty() ? CreatureConnection::EngineInfo::GetMachineCfgPath() : chosen;
+}
+
 } // namespace EngineTarget

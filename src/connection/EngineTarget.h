@@ -26,4 +26,7 @@ void ApplyTo(CreatureConnection::ConnectionConfig& config, const CreatureConnect
 /// The chosen copy's machine.cfg; empty when none is chosen.
 std::filesystem::path MachineCfgPath();
 
+/// The chosen copy's machine.cfg, else that of a copy that runs; empty for none.
+std::filesystem::path FindMachineCfgPath();
+
 } // namespace EngineTarget

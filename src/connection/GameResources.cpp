@@ -55,9 +55,7 @@ std::vector<fs::path> Forms(const fs::path& file, GameResourceDir dir, bool newe
 
 std::vector<fs::path> GameConnection::ReadMachineDirectories(std::string_view key)
 {
-    fs::path file = EngineTarget::MachineCfgPath();
-    if (file.empty())
-        file = EngineInfo::GetMachineCfgPath();
+    const fs::path file = EngineTarget::FindMachineCfgPath();
     MachineConfig config;
     if (file.empty() || !EngineInfo::ReadMachineConfig(config, file))
         return {};

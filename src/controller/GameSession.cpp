@@ -21,13 +21,6 @@ using namespace CreatureConnection;
 
 namespace {
 
-/// That of the chosen engine, else of one that runs; empty for none.
-std::filesystem::path FindMachineConfig()
-{
-    const std::filesystem::path chosen = EngineTarget::MachineCfgPath();
-    return chosen.empty() ? EngineInfo::GetMachineCfgPath() : chosen;
-}
-
 GameVersion GameOf(const std::filesystem::path& machineConfig)
 {
     return C2eGameVersionFromName(EngineInfo::GetGameName(machineConfig));
@@ -154,7 +147,8 @@ std::filesystem::path GameSession::FindEngineFolder(GameVersion game) const
     if (!IsNewerGame(game))
         return IsRunning(game) ? EngineInfo::GetC2Directory(static_cast<int>(game), "Main Directory")
                                : std::filesystem::path();
-    const std::filesystem::path config = IsRunning(game) ? FindMachineConfig() : EngineTarget::MachineCfgPath();
+    const std::filesystem::path config =
+        IsRunning(game) ? EngineTarget::FindMachineCfgPath() : EngineTarget::MachineCfgPath();
     if (config.empty() || GameOf(config) != game)
         return {};
     return EngineInfo::GetGameDirectory("Main Directory", config);
@@ -201,7 +195,8 @@ void GameSession::RefreshGameName()
     if (!IsConnected())
         return;
     const GameVersion connected = m_frame.GetConnection().GetGameVersion();
-    const std::filesystem::path config = IsNewerGame(connected) ? FindMachineConfig() : std::filesystem::path();
+    const std::filesystem::path config =
+        IsNewerGame(connected) ? EngineTarget::FindMachineCfgPath() : std::filesystem::path();
     if (!config.empty() && GameOf(config) != connected) {
         Adopt(GameOf(config));
         return;
