@@ -207,3 +207,10 @@ std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks
 {
     return Tokenizer(text, lineBreaks).Run();
 }
+
+std::vector<CAOSToken> TokenizeCode(std::string_view text)
+{
+    std::vector<CAOSToken> tokens = TokenizeCAOS(text);
+    std::erase_if(tokens, [](const CAOSToken& token) { return token.IsGap(); });
+    return tokens;
+}

@@ -48,3 +48,6 @@ enum class LineBreaks : bool
 /// Cuts a script into tokens, in order. Blanks, tabs and commas separate them. Never fails.
 /// The tokens point into `text`, which must outlive them.
 std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks = LineBreaks::Separate);
+
+/// The same without comments and line breaks, which the games read over.
+std::vector<CAOSToken> TokenizeCode(std::string_view text);

@@ -37,9 +37,7 @@ class TickBoundaryAnalyzer
 {
 public:
     TickBoundaryAnalyzer(std::string_view text, const CAOSSyntax& syntax, GameVersion game)
-        : m_tokens(WithoutGaps(TokenizeCAOS(text))),
-          m_roles(FindTokenRoles(m_tokens, syntax)),
-          m_isNewerGame(IsNewerGame(game))
+        : m_tokens(TokenizeCode(text)), m_roles(FindTokenRoles(m_tokens, syntax)), m_isNewerGame(IsNewerGame(game))
     {}
 
     std::vector<int> Run()
@@ -53,12 +51,6 @@ public:
     }
 
 private:
-    static std::vector<CAOSToken> WithoutGaps(std::vector<CAOSToken> tokens)
-    {
-        std::erase_if(tokens, [](const CAOSToken& token) { return token.IsGap(); });
-        return tokens;
-    }
-
     bool IsStatement(std::size_t position, std::string_view word) const
     {
         return m_roles[position].kind == TokenRole::Statement && m_tokens[position].IsWord(word);

@@ -34,12 +34,9 @@ std::string_view TrimBody(std::string_view body)
 /// Any other script stays as it is.
 std::string RequestFor(const std::string& script)
 {
-    std::vector<CAOSToken> tokens = TokenizeCAOS(script);
-    std::erase_if(tokens, [](const CAOSToken& token) {
-        return token.kind == CAOSToken::Comment || token.kind == CAOSToken::Newline;
-    });
+    const std::vector<CAOSToken> tokens = TokenizeCode(script);
     constexpr std::size_t headerSize = 5;
-    if (tokens.size() < headerSize || tokens[0].kind != CAOSToken::Word || !EqualsNoCase(tokens[0].text, "scrp"))
+    if (tokens.size() < headerSize || !tokens[0].IsWord("scrp"))
         return script;
 
     std::string request = "scrp";
@@ -50,7 +47,7 @@ std::string RequestFor(const std::string& script)
     }
 
     const CAOSToken& last = tokens.back();
-    const bool ended = tokens.size() > headerSize && last.kind == CAOSToken::Word && EqualsNoCase(last.text, "endm");
+    const bool ended = tokens.size() > headerSize && last.IsWord("endm");
     const std::size_t from = tokens[headerSize - 1].End();
     const std::size_t to = ended ? last.offset : script.size();
     request.append("\n").append(TrimBody(std::string_view(script).substr(from, to - from)));

@@ -50,19 +50,12 @@ std::optional<std::string> Encode(const wxString& text, InjectPlan& plan)
     return std::nullopt;
 }
 
-std::vector<CAOSToken> ReadCode(std::string_view text)
-{
-    std::vector<CAOSToken> tokens = TokenizeCAOS(text);
-    std::erase_if(tokens, [](const CAOSToken& token) { return token.IsGap(); });
-    return tokens;
-}
-
 /// The scripts of a file. The comments above the first one are no install script.
 std::vector<ScriptSection> ReadScripts(std::string_view text)
 {
     std::vector<ScriptSection> sections = ParseScriptSections(text);
     std::erase_if(sections, [](const ScriptSection& section) {
-        return section.kind != ScriptSectionKind::Event && ReadCode(section.text).empty();
+        return section.kind != ScriptSectionKind::Event && TokenizeCode(section.text).empty();
     });
     return sections;
 }

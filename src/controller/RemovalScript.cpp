@@ -47,8 +47,7 @@ bool IsCreation(std::string_view first, std::string_view second, const CAOSSynta
 
 void CollectCreationClassifiers(std::string_view script, const CAOSSyntax& syntax, Installed& installed)
 {
-    std::vector<CAOSToken> tokens = TokenizeCAOS(script);
-    std::erase_if(tokens, [](const CAOSToken& token) { return token.IsGap(); });
+    const std::vector<CAOSToken> tokens = TokenizeCode(script);
     for (std::size_t i = 0; i + 4 < tokens.size(); ++i) {
         if (!IsCreation(tokens[i].text, tokens[i + 1].text, syntax))
             continue;
