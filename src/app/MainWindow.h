@@ -8,6 +8,7 @@
 #include "connection/GameConnection.h"
 #include "controller/AppController.h"
 #include "ui/BareAppFrame.h"
+#include "ui/CallbackGuard.h"
 
 #include <memory>
 #include <vector>

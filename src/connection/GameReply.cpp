@@ -48,13 +48,6 @@ std::string TrimReply(std::string text)
     return text;
 }
 
-std::string PlainReply(GameVersion game, std::string reply)
-{
-    if (game == GameVersion::Creatures2)
-        std::erase(reply, '|');
-    return reply;
-}
-
 std::vector<int> ReadNumbers(GameVersion game, std::string_view reply)
 {
     const std::string blanks = std::string(kBlanks) + (game == GameVersion::Creatures2 ? "|" : "");

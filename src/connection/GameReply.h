@@ -31,9 +31,6 @@ private:
 /// The text without blanks, tabs, line ends and NUL bytes at both ends.
 std::string TrimReply(std::string text);
 
-/// The reply as it was meant: Creatures 2 puts a "|" between the values it prints, which is taken out.
-std::string PlainReply(GameVersion game, std::string reply);
-
 /// The numbers at the start of the reply, in its order, up to the first thing that isn't a number of 32 bits. In a
 /// reply of Creatures 2, "|" counts as a blank.
 std::vector<int> ReadNumbers(GameVersion game, std::string_view reply);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/GameVersion.h"
-#include "ui/CallbackGuard.h"
 
 #include <wx/string.h>
 
@@ -73,5 +72,4 @@ private:
     std::unique_ptr<EditCommands> m_editing;
     std::unique_ptr<SettingsCommands> m_settings;
     std::unique_ptr<CommandTable> m_commands;
-    CallbackGuard m_guard; ///< last: goes first, so that nothing comes back to a half-gone controller
 };
