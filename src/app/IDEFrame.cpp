@@ -1,98 +1,78 @@
 #include "app/IDEFrame.h"
 
-#include "controller/CommandTable.h"
 #include "core/Preferences.h"
 #include "core/ProjectInfo.h"
 #include "core/ThemeColors.h"
-#include "editor/NavigationPanel.h"
 #include "ui/CaosFileDropTarget.h"
 #include "ui/CommandIds.h"
 #include "ui/DocumentPanel.h"
-#include "ui/OutputPanel.h"
+#include "ui/Pane.h"
 #include "ui/ToolkitColour.h"
 #include "ui/WindowGeometry.h"
-
-#include <wx/toolbar.h>
-
-#include <algorithm>
 
 namespace {
 
 constexpr int kLayoutOptions = wxAUI_MGR_ALLOW_FLOATING | wxAUI_MGR_TRANSPARENT_HINT | wxAUI_MGR_LIVE_RESIZE;
 constexpr int kNotebookStyle = wxAUI_NB_DEFAULT_STYLE | wxAUI_NB_CLOSE_ON_ALL_TABS;
 
-wxPoint SavedPosition(const Preferences& preferences)
+wxAuiManagerDock ToDock(PaneSide side)
 {
-    const bool isSaved = preferences.windowX >= 0 && preferences.windowY >= 0;
-    return isSaved ? wxPoint(preferences.windowX, preferences.windowY) : wxDefaultPosition;
+    return side == PaneSide::Left ? wxAUI_DOCK_LEFT : side == PaneSide::Right ? wxAUI_DOCK_RIGHT : wxAUI_DOCK_BOTTOM;
 }
 
 } // namespace
 
 IDEFrame::IDEFrame(Preferences& preferences)
-    : wxFrame(nullptr, wxID_ANY, ProjectInfo::kTitle, SavedPosition(preferences),
+    : wxFrame(nullptr, wxID_ANY, ProjectInfo::kTitle, GetSavedPosition(preferences),
               wxSize(preferences.windowWidth, preferences.windowHeight)),
       MainWindow(preferences),
       m_layout(nullptr, kLayoutOptions)
 {
     CreateBars(false);
+    m_layout.SetManagedWindow(this);
+    m_notebook = new wxAuiNotebook(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, kNotebookStyle);
+    m_layout.AddPane(m_notebook, wxAuiPaneInfo().Name("notebook").CenterPane().PaneBorder(false));
     CreatePanes();
     RestoreLayout();
+    RestorePlace();
 
     m_notebook->Bind(wxEVT_AUINOTEBOOK_PAGE_CLOSE, &IDEFrame::OnPageClose, this);
     m_notebook->Bind(wxEVT_AUINOTEBOOK_PAGE_CHANGED, &IDEFrame::OnPageChanged, this);
     m_notebook->Bind(wxEVT_AUINOTEBOOK_TAB_RIGHT_UP, &IDEFrame::OnTabRightUp, this);
     m_notebook->SetDropTarget(new CaosFileDropTarget(*this));
-    Bind(wxEVT_CLOSE_WINDOW, &IDEFrame::OnClose, this);
-    AddLayoutCommands();
+    Bind(wxEVT_AUI_PANE_CLOSE, [](wxAuiManagerEvent& event) {
+        event.Skip();
+        if (auto* pane = dynamic_cast<Pane*>(event.GetPane()->window))
+            pane->OnShown(false);
+    });
+    GetCommands().Add(ID_WindowNextTab, [this] { SelectNextTab(1); });
+    GetCommands().Add(ID_WindowPreviousTab, [this] { SelectNextTab(-1); });
     Start();
 }
 
 IDEFrame::~IDEFrame()
 {
     Stop();
-    // The panes use this window and its controller, also while they go.
     m_layout.UnInit();
     m_isRemovingPage = true;
     m_notebook->Destroy();
-    for (wxWindow* pane : m_panes)
-        pane->Destroy();
+    DestroyPanes();
 }
 
-void IDEFrame::CreatePanes()
+void IDEFrame::HostPane(Pane& pane, const PaneKind& kind)
 {
-    m_layout.SetManagedWindow(this);
-    m_notebook = new wxAuiNotebook(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, kNotebookStyle);
-    m_layout.AddPane(m_notebook, wxAuiPaneInfo().Name("notebook").CenterPane().PaneBorder(false));
-
-    // The names stand in the saved layout.
-    const auto pane = [](const char* name, const char* caption) {
-        return wxAuiPaneInfo().Name(name).Caption(caption).CloseButton();
+    const auto across = [&](int size) {
+        return kind.side == PaneSide::Bottom ? wxSize(-1, FromDIP(size)) : wxSize(FromDIP(size), -1);
     };
-    const auto sidePane = [this, pane](const char* name, const char* caption) {
-        return pane(name, caption).Right().BestSize(FromDIP(250), -1).MinSize(FromDIP(150), -1).PinButton().Hide();
-    };
-    const auto bottomPane = [this, pane](const char* name, const char* caption) {
-        return pane(name, caption).Bottom().BestSize(-1, FromDIP(150)).MinSize(-1, FromDIP(80));
-    };
-
-    m_navigation = new NavigationPanel(this, *this);
-    AddPane(m_navigation, sidePane("navigation", "Navigation"), ID_ViewNavigation);
-    m_errors = new OutputPanel(this);
-    m_errors->SetNavigationTarget(this);
-    AddPane(m_errors, bottomPane("errors", "Error Output"), ID_ViewErrors);
-    m_output = new OutputPanel(this);
-    AddPane(m_output, bottomPane("output", "Script Output"), ID_ViewOutput);
-}
-
-void IDEFrame::AddPane(wxWindow* pane, const wxAuiPaneInfo& place, int command)
-{
-    m_panes.push_back(pane);
-    m_layout.AddPane(pane, place);
-    m_controller.Commands().Add(command, {[this, pane](int) { ShowPane(pane, !IsPaneShown(pane)); },
-                                          {},
-                                          [this, pane] { return IsPaneShown(pane); },
-                                          {}});
+    m_layout.AddPane(&pane, wxAuiPaneInfo()
+                                .Name(kind.name)
+                                .Caption(kind.caption)
+                                .Direction(ToDock(kind.side))
+                                .BestSize(across(kind.size))
+                                .MinSize(across(kind.smallestSize))
+                                .CloseButton()
+                                .PinButton(kind.canBePinned)
+                                .Show(kind.isShown));
 }
 
 void IDEFrame::RestoreLayout()
@@ -105,43 +85,10 @@ void IDEFrame::RestoreLayout()
             m_layout.LoadPerspective(usual, false);
     }
     m_layout.Update();
-    for (wxWindow* pane : m_panes) {
+    for (Pane* pane : GetPanes()) {
         if (wxFrame* floating = m_layout.GetPane(pane).frame)
             WindowGeometry::EnsureOnScreen(*floating);
     }
-
-    if (!m_preferences.hasSavedSize) {
-        SetSize(FromDIP(wxSize(1000, 720)));
-        GetSize(&m_preferences.windowWidth, &m_preferences.windowHeight);
-        CentreOnScreen();
-    }
-    SetMinSize(FromDIP(wxSize(720, 520)));
-    WindowGeometry::EnsureOnScreen(*this);
-    if (m_preferences.maximized)
-        Maximize();
-}
-
-void IDEFrame::AddLayoutCommands()
-{
-    CommandTable& commands = m_controller.Commands();
-    commands.Add(wxID_EXIT, {[this](int) { Close(); }, {}, {}, {}});
-
-    const auto toggleBar = [this](wxWindow* bar) {
-        bar->Show(!bar->IsShown());
-        SendSizeEvent();
-    };
-    commands.Add(
-        ID_ViewToolBar,
-        {[this, toggleBar](int) { toggleBar(GetToolBar()); }, {}, [this] { return GetToolBar()->IsShown(); }, {}});
-    commands.Add(
-        ID_ViewStatusBar,
-        {[this, toggleBar](int) { toggleBar(GetStatusBar()); }, {}, [this] { return GetStatusBar()->IsShown(); }, {}});
-
-    commands.Add(ID_WindowNextTab, {[this](int) { SelectNextTab(1); }, {}, {}, {}});
-    commands.Add(ID_WindowPreviousTab, {[this](int) { SelectNextTab(-1); }, {}, {}, {}});
-    Bind(
-        wxEVT_MENU, [this](wxCommandEvent& event) { ActivateWindowAt(event.GetId() - ID_WindowFirst); }, ID_WindowFirst,
-        ID_WindowLast);
 }
 
 void IDEFrame::SelectNextTab(int step)
@@ -151,19 +98,15 @@ void IDEFrame::SelectNextTab(int step)
         m_notebook->SetSelection(static_cast<std::size_t>((m_notebook->GetSelection() + count + step) % count));
 }
 
-bool IDEFrame::IsPaneShown(wxWindow* pane) const
+bool IDEFrame::IsPaneShown(const Pane& pane) const
 {
-    return const_cast<wxAuiManager&>(m_layout).GetPane(pane).IsShown();
+    return const_cast<wxAuiManager&>(m_layout).GetPane(const_cast<Pane*>(&pane)).IsShown();
 }
 
-void IDEFrame::ShowPane(wxWindow* pane, bool show)
+void IDEFrame::SetPaneShown(Pane& pane, bool show)
 {
-    CaosEditorPanel* editor = IsFocusInActiveEditor() ? GetActiveEditor() : nullptr;
-    if (IsPaneShown(pane) != show) {
-        m_layout.GetPane(pane).Show(show);
-        m_layout.Update();
-    }
-    FocusEditor(editor);
+    m_layout.GetPane(&pane).Show(show);
+    m_layout.Update();
 }
 
 void IDEFrame::ApplyLayoutTheme(const ThemeColors& colours)
@@ -176,14 +119,7 @@ void IDEFrame::ApplyLayoutTheme(const ThemeColors& colours)
     Refresh();
 }
 
-void IDEFrame::OnClose(wxCloseEvent& event)
+void IDEFrame::StoreLayout()
 {
-    if (!PrepareToClose(event.CanVeto())) {
-        event.Veto();
-        return;
-    }
     m_preferences.perspective = m_layout.SavePerspective();
-    m_preferences.Save();
-    ReportClosed();
-    Destroy();
 }

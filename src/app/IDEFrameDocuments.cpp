@@ -3,7 +3,6 @@
 #include "app/IDEFrame.h"
 #include "controller/DocumentReloader.h"
 #include "controller/DocumentSaver.h"
-#include "editor/CaosEditorPanel.h"
 #include "ui/DocumentPanel.h"
 #include "ui/MenuBuilder.h"
 
@@ -18,14 +17,22 @@ DocumentPanel* IDEFrame::GetDocumentAt(int page) const
     return exists ? dynamic_cast<DocumentPanel*>(m_notebook->GetPage(static_cast<std::size_t>(page))) : nullptr;
 }
 
+std::vector<DocumentPanel*> IDEFrame::GetDocuments() const
+{
+    std::vector<DocumentPanel*> documents;
+    for (int page = 0; DocumentPanel* document = GetDocumentAt(page); ++page)
+        documents.push_back(document);
+    return documents;
+}
+
 DocumentPanel* IDEFrame::GetActiveDocument() const
 {
     return GetDocumentAt(m_notebook->GetSelection());
 }
 
-void IDEFrame::AddDocument(DocumentPanel& document, bool select)
+void IDEFrame::HostDocument(DocumentPanel& document, bool select)
 {
-    m_notebook->AddPage(&document, document.GetCaption(), select);
+    m_notebook->AddPage(&document, document.GetWindowTitle(), select);
     wxAuiTabCtrl* tabs = nullptr;
     int index = 0;
     if (m_notebook->FindTab(&document, &tabs, &index)) {
@@ -56,7 +63,7 @@ void IDEFrame::CloseDocument(DocumentPanel& document)
     m_isRemovingPage = false;
 }
 
-void IDEFrame::SelectDocument(DocumentPanel& document)
+void IDEFrame::ActivateDocument(DocumentPanel& document)
 {
     const int page = m_notebook->GetPageIndex(&document);
     if (page != wxNOT_FOUND)
@@ -86,30 +93,12 @@ void IDEFrame::OnPageChanged(wxAuiNotebookEvent&)
         OnActiveDocumentChanged();
 }
 
-bool IDEFrame::CloseAfterAsking(DocumentPanel& document)
-{
-    // A second click on the tab may have come before the question.
-    if (m_isAsking)
-        return false;
-    m_isAsking = true;
-    const bool mayClose = document.PromptSaveIfModified();
-    m_isAsking = false;
-    if (!mayClose)
-        return false;
-    document.CloseDependentEditors();
-    if (CaosEditorPanel* editor = GetEditorAt(m_notebook->GetPageIndex(&document)))
-        RemoveEditor(editor);
-    else
-        CloseDocument(document);
-    return true;
-}
-
 void IDEFrame::OnPageClose(wxAuiNotebookEvent& event)
 {
     // The notebook is still busy with the click: the page goes afterwards, and not by the notebook's own hand.
     event.Veto();
     if (DocumentPanel* document = GetDocumentAt(event.GetSelection()))
-        Later(*document, [this, document] { CloseAfterAsking(*document); });
+        Later(*document, [this, document] { m_controller.Saver().Close(*document); });
 }
 
 void IDEFrame::OnTabRightUp(wxAuiNotebookEvent& event)
@@ -151,17 +140,17 @@ void IDEFrame::ShowTabMenu(DocumentPanel& clicked)
     const int chosen = GetPopupMenuSelectionFromUser(menu);
     if (chosen == Reload)
         Later(clicked, [this, &clicked] {
-            SelectDocument(clicked);
+            ActivateDocument(clicked);
             m_controller.Reloader().ReloadActive();
         });
     else if (chosen == CloseThis)
-        Later(clicked, [this, &clicked] { CloseAfterAsking(clicked); });
+        Later(clicked, [this, &clicked] { m_controller.Saver().Close(clicked); });
     else if (chosen == CloseAll)
         Later(clicked, [this] { m_controller.Saver().CloseAll(); });
     else if (chosen == CloseOthersThan)
         Later(clicked, [this, &clicked] { CloseOthers(clicked); });
     else if (chosen >= FirstTab)
-        ActivateWindowAt(chosen - FirstTab);
+        ActivateDocument(*documents[static_cast<std::size_t>(chosen - FirstTab)]);
 }
 
 void IDEFrame::CloseOthers(const DocumentPanel& kept)
@@ -171,7 +160,7 @@ void IDEFrame::CloseOthers(const DocumentPanel& kept)
     for (DocumentPanel* document : others) {
         // Closing one document may have closed others that belong to it. One that the kept document belongs to stays.
         const bool isOpen = m_notebook->GetPageIndex(document) != wxNOT_FOUND;
-        if (isOpen && document != &kept && !document->IsOwnerOf(kept) && !CloseAfterAsking(*document))
+        if (isOpen && document != &kept && !document->IsOwnerOf(kept) && !m_controller.Saver().Close(*document))
             return;
     }
 }

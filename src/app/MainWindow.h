@@ -4,25 +4,33 @@
 #include "caos/CAOSReference.h"
 #include "caos/CAOSSyntax.h"
 #include "caos/ClassifierNames.h"
+#include "caos/ValueDecodeInfo.h"
 #include "connection/AsyncGameExecutor.h"
 #include "connection/GameConnection.h"
 #include "controller/AppController.h"
-#include "ui/BareAppFrame.h"
 #include "ui/CallbackGuard.h"
+#include "ui/IAppFrame.h"
 
+#include <wx/gdicmn.h>
+
+#include <functional>
+#include <map>
 #include <memory>
 #include <vector>
 
-class DocumentPanel;
 class OutputPanel;
+class WindowFollower;
+class wxCloseEvent;
 struct Preferences;
 
 /// What both main windows share: the objects that belong to the current game, the controller, and every operation of
-/// `IAppFrame` that isn't a matter of layout.
+/// `IAppFrame` that isn't a matter of layout. It knows no document and no pane by name: these come from the
+/// capabilities.
 ///
-/// A main window derives from its toolkit frame first and from this second. It hosts documents and panes through the
-/// functions below and leaves the rest to this class.
-class MainWindow : public BareAppFrame
+/// A main window derives from its toolkit frame first and from this second. It only says how documents and panes are
+/// hosted, in the functions below. Its constructor calls `CreateBars`, makes the places for documents and panes, calls
+/// `CreatePanes`, `RestorePlace` and `Start`; its destructor `Stop`, and `DestroyPanes` once nothing hosts them.
+class MainWindow : public IAppFrame
 {
 public:
     explicit MainWindow(Preferences& preferences);
@@ -31,31 +39,20 @@ public:
     /// Calls a function once the window has stored the settings and is about to go.
     void CallWhenClosed(std::function<void()> onClosed) { m_onClosed = std::move(onClosed); }
 
-    std::vector<DocumentPanel*> GetDocuments() const override;
-    CaosEditorPanel* CreateNewEditor(const wxString& title, bool select) override;
-    CaosEditorPanel* CreateEditorWithContent(const wxString& title, const wxString& text, int family, int genus,
-                                             int species, int event, bool select) override;
-    void RemoveEditor(CaosEditorPanel* editor) override;
-    CaosEditorPanel* GetActiveEditor() override;
-    int GetEditorCount() const override;
-    CaosEditorPanel* GetEditorAt(int index) const override;
-    CaosEditorPanel* ActivateEditorByClassifier(int family, int genus, int species, int event, ScriptSourceKind kind,
-                                                bool activate) override;
-    CaosEditorPanel* ActivateEditorByPath(const wxString& path) override;
-    void ActivateEditor(CaosEditorPanel* editor) override;
+    WindowParts& GetParts() override { return m_parts; }
 
-    void AppendError(const wxString& text) override;
-    void AppendErrorLine(const wxString& text, int editorNumber, int line) override;
-    void ShowErrorWindow() override;
+    DocumentPanel& MakeDocument(const DocumentKind& kind) override;
+    void AddDocument(DocumentPanel& document, bool select) override;
+    void RemoveDocument(DocumentPanel& document) override;
+    void OnDocumentChanged(DocumentPanel& document) override;
+
+    std::vector<Pane*> GetPanes() const override { return m_panes; }
+    void ShowPane(Pane& pane, bool show) override;
+
+    void AppendErrorLine(const wxString& text, int documentNumber, int line) override;
     void AppendOutput(const wxString& text) override;
-    void ShowOutputWindow() override;
     void ClearErrors() override;
-    void ClearOutput() override;
-    void NavigateToEditorLine(int editorNumber, int line) override;
-
-    void SetStatusLine(int line, int column) override;
-    void SetStatusFile(const wxString& text) override;
-    void SetStatusConnection(const wxString& text) override;
+    void SetStatusText(StatusField field, const wxString& text) override;
 
     GameConnection& GetConnection() override { return m_connection; }
     AsyncGameExecutor& GetAsyncExecutor() override { return m_executor; }
@@ -68,19 +65,7 @@ public:
     void NoteFileSaved(const wxString& path) override;
     bool ConfirmOverwrite(const wxString& path) override;
 
-    void ShowNavigationWindow() override;
-    void ToggleNavigation() override;
-    bool IsNavigationVisible() const override;
-    void RefreshNavigation() override;
-    NavigationPanel* GetNavigationPanel() override { return m_navigation; }
-
     bool EnsureGameConnection() override;
-
-    void OnEditorTitleChanged(CaosEditorPanel* editor, const wxString& title) override;
-    int GetTotalWindowCount() const override;
-    wxString GetWindowTitleAt(int index) const override;
-    int GetActiveWindowIndex() const override;
-    void ActivateWindowAt(int index) override;
 
     void ApplyTheme() override;
     void ApplyZoom(int zoom) override;
@@ -92,65 +77,74 @@ public:
     void OnGameChanged(GameVersion version) override;
     void OnConnectionEstablished(GameVersion version) override;
     void RedetectGame() override;
-    void ReLexAllEditors() override;
-    void ReindentAllEditors() override;
 
 protected:
-    /// \name How a layout hosts documents
+    /// \name How a layout hosts documents, beside `GetDocuments`, `GetActiveDocument` and `ActivateDocument`
     /// @{
+    /// Asked before the document exists.
     virtual wxWindow* GetDocumentParent() = 0;
-    /// Shows a new document behind the others; in front of them with `select`.
-    virtual void AddDocument(DocumentPanel& document, bool select) = 0;
+    virtual void HostDocument(DocumentPanel& document, bool select) = 0;
     /// Takes a document out and destroys it. Then calls `OnActiveDocumentChanged`.
     virtual void CloseDocument(DocumentPanel& document) = 0;
-    /// The document at a place of the window list; null where there is none.
-    virtual DocumentPanel* GetDocumentAt(int index) const = 0;
-    virtual void SelectDocument(DocumentPanel& document) = 0;
     virtual void SetDocumentCaption(DocumentPanel& document, const wxString& caption) = 0;
     /// @}
 
-    /// \name How a layout hosts panes. They come up without taking the focus.
+    /// \name How a layout hosts panes, beside `IsPaneShown`
     /// @{
-    virtual OutputPanel& GetErrorPanel() = 0;
-    virtual OutputPanel& GetOutputPanel() = 0;
-    virtual void ShowPane(wxWindow* pane, bool show) = 0;
-    virtual bool IsPaneShown(wxWindow* pane) const = 0;
+    virtual void HostPane(Pane& pane, const PaneKind& kind) = 0;
+    virtual void SetPaneShown(Pane& pane, bool show) = 0;
     /// @}
 
     /// Colours what belongs to the layout itself.
     virtual void ApplyLayoutTheme(const ThemeColors& colours) = 0;
+    /// Puts the user's arrangement into the settings, which are then saved.
+    virtual void StoreLayout() {}
 
-    /// Fills the window once its menu bar, tool bar and status bar can be made, and loads the game's data.
+    /// \name The steps of a main window's constructor and destructor
+    /// @{
+
+    /// Menu bar, tool bar and status bar, after the game's data.
     void CreateBars(bool multiWindow);
-    /// The last step of a main window's constructor.
+    /// Makes the panes and hands each to the layout.
+    void CreatePanes();
+    /// Where the window was the last time.
+    static wxPoint GetSavedPosition(const Preferences& preferences);
+    void RestorePlace();
     void Start();
-    /// Asks for unsaved documents, then stores the settings. False when the user wants to stay.
-    bool PrepareToClose(bool canRefuse);
-    /// The first step of a main window's destructor: whatever is still on its way must not come back.
+    /// Whatever is still on its way must not come back.
     void Stop();
+    /// Panes use this window and its controller, also while they go.
+    void DestroyPanes();
+    /// @}
 
     /// Brings status bar, panes and window list in line with the document in front.
     void OnActiveDocumentChanged();
-    void RefreshWindowMenu();
     /// Runs an action once the current event is done, if the document is still open then.
     void Later(DocumentPanel& document, std::function<void()> action);
-    /// Gives the focus to the editor's text, if the editor is the active one.
-    void FocusEditor(CaosEditorPanel* editor);
-    /// Whether the keyboard goes to the active editor.
-    bool IsFocusInActiveEditor();
-
-    /// Says that the window goes.
-    void ReportClosed();
 
     Preferences& m_preferences;
-    NavigationPanel* m_navigation = nullptr; ///< made by the layout, as all panes are
 
 private:
-    std::vector<CaosEditorPanel*> GetEditors() const;
-    bool Holds(const DocumentPanel* document) const;
+    /// Everything that follows the window: documents, panes and tool windows.
+    std::vector<WindowFollower*> GetFollowers() const;
+    void AddCommands();
+    void ToggleBar(wxWindow* bar);
+    void OnClose(wxCloseEvent& event);
+    /// Asks for unsaved documents. False when the user wants to stay.
+    bool MayClose(bool canRefuse);
+    void StorePlace();
+    void RefreshDocumentNames();
+    void RefreshWindowMenu();
+    /// Gives the focus to the document, if it is in front.
+    void FocusDocument(DocumentPanel* document);
+    /// The document in front, if the keyboard goes to it.
+    DocumentPanel* GetFocusedDocument() const;
     void OnGameDetected(GameVersion found);
-    void SetStatusField(int field, const wxString& text);
 
+    WindowParts m_parts;
+    std::vector<Pane*> m_panes;
+    std::map<const DocumentKind*, int> m_documentCounts; ///< how many of each kind were ever opened
+    bool m_areNamesChanging = false;                     ///< and will be shown after the current event
     GameVersion m_game;
     GameConnection m_connection;
     AsyncGameExecutor m_executor;
@@ -158,11 +152,13 @@ private:
     CAOSReference m_reference;
     ClassifierNames m_classifierNames;
     ValueDecodeInfo m_valueDecodeInfo;
-    int m_editorCounter = 0; ///< the number of the next script editor
     std::function<void()> m_onClosed;
     CallbackGuard m_guard;
     GameDetector m_detector;
 
 protected:
-    AppController m_controller; ///< last: its windows and callbacks use all of the above
+    AppController m_controller; ///< its windows and callbacks use all of the above
+
+private:
+    std::vector<std::unique_ptr<Capability>> m_capabilities;
 };

@@ -1,6 +1,5 @@
 #include "controller/AppController.h"
 
-#include "controller/CommandTable.h"
 #include "controller/DocumentOpener.h"
 #include "controller/DocumentReloader.h"
 #include "controller/DocumentSaver.h"
@@ -10,11 +9,29 @@
 #include "controller/FindReplace.h"
 #include "controller/GameSession.h"
 #include "controller/InjectToast.h"
+#include "controller/RemovalScript.h"
 #include "controller/ScriptInjector.h"
 #include "controller/SettingsCommands.h"
+#include "controller/SyntaxCheck.h"
+#include "core/ProjectInfo.h"
+#include "editor/ScriptEditors.h"
+#include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
 
+#include <wx/fdrepdlg.h>
 #include <wx/frame.h>
+#include <wx/msgdlg.h>
+
+namespace {
+
+void ShowAbout(IAppFrame& frame)
+{
+    wxMessageBox(
+        wxString::Format("%s\n\nVersion %s\n\n%s", ProjectInfo::kTitle, ProjectInfo::kVersion, ProjectInfo::kWebsite),
+        wxString("About ") + ProjectInfo::kTitle, wxOK | wxICON_INFORMATION, frame.GetFrame());
+}
+
+} // namespace
 
 AppController::AppController(IAppFrame& frame)
     : m_frame(frame),
@@ -28,15 +45,29 @@ AppController::AppController(IAppFrame& frame)
       m_fileWatcher(std::make_unique<FileChangeWatcher>(frame, *m_reloader)),
       m_finder(std::make_unique<FindReplace>(frame)),
       m_editing(std::make_unique<EditCommands>(frame)),
-      m_settings(std::make_unique<SettingsCommands>(frame, *m_engines)),
-      m_commands(std::make_unique<CommandTable>(*this, frame))
-{}
+      m_settings(std::make_unique<SettingsCommands>(frame, *m_engines))
+{
+    AddOwnCommands();
+}
 
 AppController::~AppController() = default;
 
+void AppController::AddOwnCommands()
+{
+    const auto hasScript = [this] { return GetActiveEditor(m_frame) != nullptr; };
+    CommandTable& commands = m_frame.GetCommands();
+    commands.Add(
+        ID_ToolsCheckSyntax, [this] { CheckActiveScript(m_frame); }, hasScript);
+    commands.Add(
+        ID_ToolsRemoval, [this] { GenerateRemovalScript(m_frame); }, hasScript);
+    commands.Add(wxID_ABOUT, [this] { ShowAbout(m_frame); });
+}
+
 void AppController::BindCommonEvents(wxEvtHandler& handler)
 {
-    m_commands->Bind(handler);
+    m_frame.GetCommands().Bind(handler);
+    for (const auto& type : {wxEVT_FIND, wxEVT_FIND_NEXT, wxEVT_FIND_REPLACE, wxEVT_FIND_REPLACE_ALL, wxEVT_FIND_CLOSE})
+        handler.Bind(type, [this](wxFindDialogEvent& event) { m_finder->OnDialogEvent(event); });
 
     wxFrame* window = m_frame.GetFrame();
     window->Bind(wxEVT_ACTIVATE, [this](wxActivateEvent& event) {

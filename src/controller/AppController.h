@@ -6,7 +6,6 @@
 
 #include <memory>
 
-class CommandTable;
 class DocumentOpener;
 class DocumentReloader;
 class DocumentSaver;
@@ -24,16 +23,16 @@ struct ThemeColors;
 
 /// Carries out the commands of the menus and the tool bar.
 ///
-/// This is the front desk: it owns one small class for each concern and passes calls on to them. A new capability
-/// brings a class of its own, a member here and its rows in the command table. The main window owns the controller,
-/// declares it last and reaches the concerns through the getters; everything else goes through `IAppFrame`.
+/// This is the front desk: it owns one small class for each concern, which adds its rows to the command table and does
+/// what they say. The main window owns the controller and reaches the concerns through the getters; everything else
+/// goes through `IAppFrame`.
 class AppController
 {
 public:
     explicit AppController(IAppFrame& frame);
     ~AppController();
 
-    /// Binds every command that both main windows share.
+    /// Binds the window's commands, and the events that several concerns follow.
     void BindCommonEvents(wxEvtHandler& handler);
 
     GameSession& Game() { return *m_game; }
@@ -47,7 +46,6 @@ public:
     FindReplace& Finder() { return *m_finder; }
     EditCommands& Editing() { return *m_editing; }
     SettingsCommands& Settings() { return *m_settings; }
-    CommandTable& Commands() { return *m_commands; }
 
     /// Shows a short message that fades, at the top right of the window.
     void ShowInjectToast(const wxString& text);
@@ -59,6 +57,8 @@ public:
     void ApplyThemeToSharedWindows(const ThemeColors& colours);
 
 private:
+    void AddOwnCommands();
+
     IAppFrame& m_frame;
     std::unique_ptr<GameSession> m_game;
     std::unique_ptr<EngineMenu> m_engines;
@@ -71,5 +71,4 @@ private:
     std::unique_ptr<FindReplace> m_finder;
     std::unique_ptr<EditCommands> m_editing;
     std::unique_ptr<SettingsCommands> m_settings;
-    std::unique_ptr<CommandTable> m_commands;
 };

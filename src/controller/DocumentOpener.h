@@ -4,25 +4,11 @@
 
 class IAppFrame;
 
-/// The editor that a file belongs in.
-enum class DocumentKind
-{
-    Script,
-    Patch,
-    C2Object, ///< an object exported by Creatures 2
-    Cob,
-    Agent,
-    Shader,
-};
-
-/// Goes by the file's extension. What is unknown is a script.
-DocumentKind GetDocumentKind(const wxString& path);
-
 /// Opens files of every kind, each in its editor, and offers unsaved changes that a crash left behind.
 class DocumentOpener
 {
 public:
-    explicit DocumentOpener(IAppFrame& frame) : m_frame(frame) {}
+    explicit DocumentOpener(IAppFrame& frame);
 
     /// Opens a file, or brings its editor to the front.
     void Open(const wxString& path);
@@ -31,11 +17,11 @@ public:
     void AskAndOpen();
 
 private:
+    /// Brings the document of a file to the front. False when it isn't open.
     bool ActivateOpen(const wxString& path);
-    void OpenScript(const wxString& path);
-    void OpenInOwnEditor(DocumentKind kind, const wxString& path);
+    void OpenRecent(int index);
+    void ClearRecent();
     void Remember(const wxString& path);
-    void Report(const wxString& error);
 
     IAppFrame& m_frame;
 };

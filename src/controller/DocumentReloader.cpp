@@ -1,10 +1,21 @@
 #include "controller/DocumentReloader.h"
 
+#include "ui/CommandIds.h"
 #include "ui/DocumentPanel.h"
 #include "ui/IAppFrame.h"
 
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
+
+DocumentReloader::DocumentReloader(IAppFrame& frame) : m_frame(frame)
+{
+    frame.GetCommands().Add(
+        ID_FileReload, [this] { ReloadActive(); },
+        [&frame] {
+            const DocumentPanel* document = frame.GetActiveDocument();
+            return document && !document->GetFilePath().empty();
+        });
+}
 
 void DocumentReloader::ReloadActive()
 {
@@ -30,6 +41,5 @@ bool DocumentReloader::Reload(DocumentPanel& document)
         return true;
     }
     m_frame.AppendError(error);
-    m_frame.ShowErrorWindow();
     return false;
 }

@@ -7,7 +7,7 @@ class IAppFrame;
 class DocumentReloader
 {
 public:
-    explicit DocumentReloader(IAppFrame& frame) : m_frame(frame) {}
+    explicit DocumentReloader(IAppFrame& frame);
 
     /// Reloads the active document. Asks first when it has unsaved changes.
     void ReloadActive();

@@ -2,8 +2,10 @@
 
 #include "core/FileUtil.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
 #include "ui/CaosHtmlExporter.h"
-#include "ui/IAppFrame.h"
+#include "ui/CommandIds.h"
+#include "ui/Documents.h"
 
 #include <wx/filedlg.h>
 #include <wx/filename.h>
@@ -11,12 +13,9 @@
 #include <wx/msgdlg.h>
 #include <wx/stc/stc.h>
 
-namespace {
+#include <algorithm>
 
-bool HasPlace(const ScriptOrigin& origin)
-{
-    return origin.owner || !origin.containerPath.empty() || !origin.bootstrapPath.empty() || !origin.filePath.empty();
-}
+namespace {
 
 wxString ProposeHtmlName(const CaosEditorPanel& editor)
 {
@@ -27,84 +26,98 @@ wxString ProposeHtmlName(const CaosEditorPanel& editor)
 
 } // namespace
 
+DocumentSaver::DocumentSaver(IAppFrame& frame) : m_frame(frame)
+{
+    const auto hasDocument = [&frame] { return frame.GetActiveDocument() != nullptr; };
+    CommandTable& commands = frame.GetCommands();
+    commands.Add(
+        ID_FileSave, [this] { Save(); }, hasDocument);
+    commands.Add(
+        ID_FileSaveAs, [this] { SaveAs(); }, hasDocument);
+    commands.Add(ID_FileSaveAll, [this] { SaveAll(); });
+    commands.Add(
+        ID_FileClose, [this] { Close(*m_frame.GetActiveDocument()); }, hasDocument);
+    commands.Add(
+        ID_FileCloseAll, [this] { CloseAll(); }, hasDocument);
+    commands.Add(
+        ID_FileExportHtml, [this] { ExportHtml(); }, [&frame] { return GetActiveEditor(frame) != nullptr; });
+}
+
 void DocumentSaver::Save()
 {
-    CaosEditorPanel* editor = m_frame.GetActiveEditor();
-    if (editor && !SaveInPlace(*editor))
+    DocumentPanel* document = m_frame.GetActiveDocument();
+    if (document && !SaveInPlace(*document))
         SaveAs();
 }
 
-bool DocumentSaver::SaveInPlace(CaosEditorPanel& editor)
+bool DocumentSaver::SaveInPlace(DocumentPanel& document)
 {
-    if (!HasPlace(editor.Origin()))
-        return m_frame.IsScriptoriumBootstrap() && m_frame.SaveNewBootstrapScriptFromEditor(&editor);
-    if (!m_frame.ConfirmOverwrite(editor.GetFilePath()))
-        return true;
-    wxString error;
-    if (!editor.SaveToOrigin(error))
-        ReportFailedSave(editor, error);
+    if (!document.HasPlace())
+        return document.SaveToSuitablePlace();
+    SaveFailure failure;
+    if (m_frame.ConfirmOverwrite(document.GetFilePath()) && !document.Save(failure))
+        Report(failure);
     return true;
 }
 
-void DocumentSaver::ReportFailedSave(const CaosEditorPanel& editor, const wxString& error)
+void DocumentSaver::Report(const SaveFailure& failure)
 {
-    const ScriptOrigin& origin = editor.Origin();
-    if (origin.owner)
-        ShowSaveFailure(editor.GetTitle() + ": " + error);
-    else if (!origin.containerPath.empty())
-        Report("Failed to save to container: " + error);
-    else if (!origin.bootstrapPath.empty())
-        Report("Failed to save script back to bootstrap file: " + error);
-    else
-        ShowSaveFailure("Failed to save file:\n" + origin.filePath + "\n\n" + error);
+    if (failure.isQuiet)
+        m_frame.AppendError(failure.text);
+    else if (!failure.text.empty())
+        wxMessageBox(failure.text, failure.title, wxOK | wxICON_ERROR, m_frame.GetFrame());
 }
 
 void DocumentSaver::SaveAs()
 {
-    CaosEditorPanel* editor = m_frame.GetActiveEditor();
-    if (!editor)
-        return;
-    const wxString path = editor->AskForFile();
-    if (!path.empty())
-        SaveScriptAs(*editor, path);
-}
-
-void DocumentSaver::SaveScriptAs(CaosEditorPanel& editor, const wxString& path)
-{
-    wxString error;
-    if (!editor.SaveAsOwnFile(path, error))
-        return ShowSaveFailure("Failed to save file:\n" + path + "\n\n" + error);
-    m_frame.SetStatusFile(editor.GetStatusSource());
+    if (DocumentPanel* document = m_frame.GetActiveDocument())
+        document->SaveAs();
 }
 
 void DocumentSaver::SaveAll()
 {
-    for (int i = 0; i < m_frame.GetEditorCount(); ++i) {
-        CaosEditorPanel* editor = m_frame.GetEditorAt(i);
-        if (editor && editor->IsModified())
-            SaveInPlace(*editor);
+    for (DocumentPanel* document : GetDocumentsByKind(m_frame)) {
+        // A question may have closed some of them.
+        if (HoldsDocument(m_frame, document) && document->IsModified())
+            SaveInPlace(*document);
     }
+}
+
+bool DocumentSaver::Close(DocumentPanel& document)
+{
+    // A second click on a tab may have come before the question.
+    if (m_isAsking)
+        return false;
+    m_isAsking = true;
+    const bool mayClose = document.PromptSaveIfModified();
+    m_isAsking = false;
+    if (!mayClose)
+        return false;
+    document.CloseDependentEditors();
+    m_frame.RemoveDocument(document);
+    return true;
 }
 
 void DocumentSaver::CloseAll()
 {
-    for (int i = m_frame.GetEditorCount() - 1; i >= 0; --i) {
-        CaosEditorPanel* editor = m_frame.GetEditorAt(i);
-        if (!editor)
-            continue;
-        if (!editor->PromptSaveIfModified())
-            return;
-        m_frame.RemoveEditor(editor);
+    std::vector<DocumentPanel*> documents = m_frame.GetDocuments();
+    std::ranges::reverse(documents);
+    for (const DocumentKind* kind : m_frame.GetParts().documentKinds) {
+        for (DocumentPanel* document : documents) {
+            // Closing one document may have closed others that belong to it.
+            if (HoldsDocument(m_frame, document) && &document->GetKind() == kind && !Close(*document))
+                return;
+        }
     }
 }
 
 void DocumentSaver::ExportHtml()
 {
-    CaosEditorPanel* editor = m_frame.GetActiveEditor();
+    CaosEditorPanel* editor = GetActiveEditor(m_frame);
     if (!editor)
         return;
     if (editor->GetTextControl().GetLength() == 0)
-        return Report("Nothing to export: the script is empty.");
+        return m_frame.AppendError("Nothing to export: the script is empty.");
     wxFileDialog dialog(m_frame.GetFrame(), "Export as HTML", wxString(), ProposeHtmlName(*editor),
                         "HTML Files (*.html;*.htm)|*.html;*.htm|All Files (*.*)|*.*",
                         wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
@@ -121,15 +134,4 @@ void DocumentSaver::ExportHtml(CaosEditorPanel& editor, const wxString& path)
         m_frame.AppendOutput("Exported HTML to " + path);
     else
         wxMessageBox("Could not write the HTML file.", "Export as HTML", wxOK | wxICON_ERROR, m_frame.GetFrame());
-}
-
-void DocumentSaver::ShowSaveFailure(const wxString& text)
-{
-    wxMessageBox(text, "Save Failed", wxOK | wxICON_ERROR, m_frame.GetFrame());
-}
-
-void DocumentSaver::Report(const wxString& error)
-{
-    m_frame.AppendError(error);
-    m_frame.ShowErrorWindow();
 }

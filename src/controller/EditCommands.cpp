@@ -2,6 +2,8 @@
 
 #include "caos/ScriptFormatter.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
+#include "ui/CommandIds.h"
 #include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
@@ -84,13 +86,37 @@ void ChangeSelectedLines(CaosEditorPanel* editor, const Change& change)
 
 } // namespace
 
+EditCommands::EditCommands(IAppFrame& frame) : m_frame(frame)
+{
+    CommandTable& commands = frame.GetCommands();
+    constexpr std::pair<int, Clipboard> kClipboard[] = {
+        {wxID_CUT, Clipboard::Cut},   {wxID_COPY, Clipboard::Copy}, {wxID_PASTE, Clipboard::Paste},
+        {wxID_UNDO, Clipboard::Undo}, {wxID_REDO, Clipboard::Redo}, {wxID_SELECTALL, Clipboard::SelectAll}};
+    for (const auto& [id, operation] : kClipboard)
+        commands.Add(
+            id, [this, operation = operation] { Do(operation); }, [this] { return CanDo(); });
+
+    const std::pair<int, std::function<void()>> forScripts[] = {
+        {ID_EditGoToLine, [this] { GoToLine(); }},
+        {ID_EditBlockIndent, [this] { IndentBlock(1); }},
+        {ID_EditBlockOutdent, [this] { IndentBlock(-1); }},
+        {ID_EditBlockComment, [this] { CommentBlock(); }},
+        {ID_EditBlockUncomment, [this] { UncommentBlock(); }},
+        {ID_EditReformat, [this] { Reformat(); }},
+        {ID_EditCopyHtml, [this] { CopyAsHtml(); }},
+    };
+    for (const auto& [id, run] : forScripts)
+        commands.Add(id, run, [&frame] { return GetActiveEditor(frame) != nullptr; });
+    commands.Add(ID_EditCopySingleLine, [this] { CopyAsSingleLine(); });
+}
+
 void EditCommands::Do(Clipboard operation)
 {
     if (wxTextEntryBase* field = FindFocusedField())
         return Act(*field, operation);
     if (GtkEditable* field = FindFocusedNumberField())
         return Act(field, operation);
-    CaosEditorPanel* editor = m_frame.GetActiveEditor();
+    CaosEditorPanel* editor = GetActiveEditor(m_frame);
     if (!editor)
         return;
     if (operation == Clipboard::Paste)
@@ -101,13 +127,12 @@ void EditCommands::Do(Clipboard operation)
 
 bool EditCommands::CanDo() const
 {
-    return m_frame.GetActiveEditor() || m_frame.GetActiveCobEditor() || m_frame.GetActiveAgentEditor() ||
-           FindFocusedField() || FindFocusedNumberField();
+    return m_frame.GetActiveDocument() || FindFocusedField() || FindFocusedNumberField();
 }
 
 void EditCommands::GoToLine()
 {
-    CaosEditorPanel* editor = m_frame.GetActiveEditor();
+    CaosEditorPanel* editor = GetActiveEditor(m_frame);
     if (!editor)
         return;
     wxStyledTextCtrl& text = editor->GetTextControl();
@@ -119,7 +144,7 @@ void EditCommands::GoToLine()
 
 void EditCommands::IndentBlock(int direction)
 {
-    ChangeSelectedLines(m_frame.GetActiveEditor(), [&](wxStyledTextCtrl& text, int line) {
+    ChangeSelectedLines(GetActiveEditor(m_frame), [&](wxStyledTextCtrl& text, int line) {
         const int indentation = text.GetLineIndentation(line) + direction * text.GetTabWidth();
         text.SetLineIndentation(line, std::max(indentation, 0));
     });
@@ -127,7 +152,7 @@ void EditCommands::IndentBlock(int direction)
 
 void EditCommands::CommentBlock()
 {
-    ChangeSelectedLines(m_frame.GetActiveEditor(), [](wxStyledTextCtrl& text, int line) {
+    ChangeSelectedLines(GetActiveEditor(m_frame), [](wxStyledTextCtrl& text, int line) {
         const int start = text.PositionFromLine(line);
         StyledText::ReplaceBytes(text, start, start, kComment);
     });
@@ -135,7 +160,7 @@ void EditCommands::CommentBlock()
 
 void EditCommands::UncommentBlock()
 {
-    ChangeSelectedLines(m_frame.GetActiveEditor(), [](wxStyledTextCtrl& text, int line) {
+    ChangeSelectedLines(GetActiveEditor(m_frame), [](wxStyledTextCtrl& text, int line) {
         const int start = text.GetLineIndentPosition(line);
         const int end = start + static_cast<int>(kComment.size());
         if (end <= text.GetLineEndPosition(line) && StyledText::GetBytes(text, start, end) == kComment)
@@ -145,26 +170,26 @@ void EditCommands::UncommentBlock()
 
 void EditCommands::Reformat()
 {
-    if (CaosEditorPanel* editor = m_frame.GetActiveEditor())
+    if (CaosEditorPanel* editor = GetActiveEditor(m_frame))
         editor->Reformat();
 }
 
 void EditCommands::SendToCommandLine()
 {
-    if (CaosEditorPanel* editor = m_frame.GetActiveEditor()) {
+    if (CaosEditorPanel* editor = GetActiveEditor(m_frame)) {
         const std::string script = StyledText::GetSelectionOrAll(editor->GetTextControl());
-        m_frame.SendToCommandLine(wxString::FromUTF8(ScriptFormatter::Flatten(script, " ", true)));
+        m_frame.GetServices().SendToCommandLine(wxString::FromUTF8(ScriptFormatter::Flatten(script, " ", true)));
     }
 }
 
 void EditCommands::CopyAsSingleLine()
 {
-    if (CaosEditorPanel* editor = m_frame.GetActiveEditor())
+    if (CaosEditorPanel* editor = GetActiveEditor(m_frame))
         editor->CopyAsSingleLine();
 }
 
 void EditCommands::CopyAsHtml()
 {
-    if (CaosEditorPanel* editor = m_frame.GetActiveEditor())
+    if (CaosEditorPanel* editor = GetActiveEditor(m_frame))
         editor->CopyAsHtml();
 }

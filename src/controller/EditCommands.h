@@ -6,7 +6,7 @@ class IAppFrame;
 class EditCommands
 {
 public:
-    explicit EditCommands(IAppFrame& frame) : m_frame(frame) {}
+    explicit EditCommands(IAppFrame& frame);
 
     enum class Clipboard
     {

@@ -54,7 +54,15 @@ std::vector<wxString> LabelEngines(std::span<const EngineInstance> engines)
     return labels;
 }
 
-EngineMenu::EngineMenu(IAppFrame& frame) : m_frame(frame) {}
+EngineMenu::EngineMenu(IAppFrame& frame) : m_frame(frame)
+{
+    CommandTable& commands = frame.GetCommands();
+    commands.Add(ID_ConnectAuto, [this] { Select(-1); });
+    commands.Add(ID_ConnectRefresh, [this] { Refresh(); });
+    commands.AddRange(
+        ID_ConnectFirst, ID_ConnectLast, [this](int index) { Select(index); },
+        [this](int index) { return CanSelect(index); });
+}
 
 void EngineMenu::Refresh()
 {

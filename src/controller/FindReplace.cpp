@@ -1,6 +1,8 @@
 #include "controller/FindReplace.h"
 
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
+#include "ui/CommandIds.h"
 #include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
@@ -44,7 +46,17 @@ bool IsSelected(const wxStyledTextCtrl& text, const wxString& what, bool matchCa
 
 } // namespace
 
-FindReplace::FindReplace(IAppFrame& frame) : m_frame(frame) {}
+FindReplace::FindReplace(IAppFrame& frame) : m_frame(frame)
+{
+    const auto hasScript = [&frame] { return GetActiveEditor(frame) != nullptr; };
+    CommandTable& commands = frame.GetCommands();
+    commands.Add(
+        wxID_FIND, [this] { ShowDialog(false); }, hasScript);
+    commands.Add(
+        ID_EditReplace, [this] { ShowDialog(true); }, hasScript);
+    commands.Add(
+        ID_EditFindNext, [this] { FindNextInActiveEditor(); }, hasScript);
+}
 
 FindReplace::~FindReplace()
 {
@@ -62,7 +74,7 @@ void FindReplace::CloseDialog()
 void FindReplace::ShowDialog(bool withReplace)
 {
     CloseDialog();
-    if (const CaosEditorPanel* editor = m_frame.GetActiveEditor())
+    if (const CaosEditorPanel* editor = GetActiveEditor(m_frame))
         m_targetEditor = editor->GetNumber();
     m_dialog = new wxFindReplaceDialog(m_frame.GetFrame(), &m_data, withReplace ? "Replace" : "Find",
                                        withReplace ? wxFR_REPLACEDIALOG : 0);
@@ -71,7 +83,7 @@ void FindReplace::ShowDialog(bool withReplace)
 
 void FindReplace::FindNextInActiveEditor()
 {
-    CaosEditorPanel* editor = m_frame.GetActiveEditor();
+    CaosEditorPanel* editor = GetActiveEditor(m_frame);
     if (editor && !m_data.GetFindString().empty())
         FindNext(editor->GetTextControl(), m_data.GetFindString(), m_data.GetFlags(), true);
 }
@@ -92,12 +104,11 @@ void FindReplace::FindFrom(wxStyledTextCtrl& text, const wxString& what, int fla
 
 CaosEditorPanel* FindReplace::TargetEditor()
 {
-    for (int i = 0; m_targetEditor != -1 && i < m_frame.GetEditorCount(); ++i) {
-        CaosEditorPanel* editor = m_frame.GetEditorAt(i);
-        if (editor && editor->GetNumber() == m_targetEditor)
+    for (CaosEditorPanel* editor : GetEditors(m_frame)) {
+        if (editor->GetNumber() == m_targetEditor)
             return editor;
     }
-    CaosEditorPanel* active = m_frame.GetActiveEditor();
+    CaosEditorPanel* active = GetActiveEditor(m_frame);
     m_targetEditor = active ? active->GetNumber() : -1;
     return active;
 }
@@ -111,8 +122,8 @@ void FindReplace::OnDialogEvent(wxFindDialogEvent& event)
     CaosEditorPanel* editor = TargetEditor();
     if (!editor)
         return;
-    if (editor != m_frame.GetActiveEditor())
-        m_frame.ActivateEditor(editor);
+    if (editor != GetActiveEditor(m_frame))
+        ActivateEditor(m_frame, editor);
 
     wxStyledTextCtrl& text = editor->GetTextControl();
     if (event.GetEventType() == wxEVT_FIND_REPLACE_ALL)

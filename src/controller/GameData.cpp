@@ -41,7 +41,7 @@ void GameData::Load(GameVersion game, const fs::path& engineFolder)
     if (!engineFolder.empty())
         names.ParseFile(engineFolder / "ClassifierNames.txt");
     m_frame.GetValueDecodeInfo().Load(game, [game](const std::string& name) { return FindFile(game, name); });
-    m_frame.RefreshReferenceIfOpen();
+    m_frame.GetServices().RefreshReferenceIfOpen();
 }
 
 bool GameData::LoadEngineSyntax(GameVersion game, const fs::path& engineFolder)

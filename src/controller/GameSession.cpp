@@ -7,6 +7,8 @@
 #include "connection/GamePhrases.h"
 #include "core/FileUtil.h"
 #include "core/ProjectInfo.h"
+#include "editor/ScriptEditors.h"
+#include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
 #include "ui/MenuBuilder.h"
 
@@ -28,7 +30,18 @@ GameVersion GameOf(const std::filesystem::path& machineConfig)
 
 } // namespace
 
-GameSession::GameSession(IAppFrame& frame) : m_frame(frame), m_data(frame) {}
+GameSession::GameSession(IAppFrame& frame) : m_frame(frame), m_data(frame)
+{
+    CommandTable& commands = frame.GetCommands();
+    for (const GameVersion game : kAllGames)
+        commands.Add(ID_GameRefreshSyntax + static_cast<int>(game), [this, game] { SelectGame(game); });
+    commands.Add(
+        ID_GameRefreshSyntax, [this] { RefreshSyntax(); }, [&frame] { return IsNewerGame(frame.GetGameVersion()); });
+    const auto connect = [this](int) { Connect(); };
+    commands.Add(ID_SourceEngine, {connect, {}, [&frame] { return !frame.GetServices().IsScriptoriumOffline(); }, {}});
+    commands.Add(ID_ScriptoriumRefresh,
+                 {connect, {}, {}, [this]() -> wxString { return IsConnected() ? "Refresh" : "Connect"; }});
+}
 
 bool GameSession::IsConnected() const
 {
@@ -125,7 +138,7 @@ void GameSession::OnGameChanged(GameVersion game)
     StopConnecting();
     ShowGame();
     LoadGameData(game);
-    m_frame.ReLexAllEditors();
+    ReLexAllEditors(m_frame);
     MenuBuilder::UpdateBarsForGame(*m_frame.GetFrame(), game);
     ProbeEngineVersion();
 }
@@ -167,8 +180,8 @@ void GameSession::RefreshSyntax()
         wxMessageBox("Failed to load syntax from:\n" + FileUtil::FromNativePath(folder / "caos.syntax"),
                      ProjectInfo::kTitle, wxOK | wxICON_WARNING, m_frame.GetFrame());
     } else {
-        m_frame.ReLexAllEditors();
-        m_frame.RefreshReferenceIfOpen();
+        ReLexAllEditors(m_frame);
+        m_frame.GetServices().RefreshReferenceIfOpen();
         RefreshGameName();
     }
 }

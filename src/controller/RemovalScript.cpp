@@ -4,6 +4,8 @@
 #include "caos/ScriptSection.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
+#include "ui/Documents.h"
 #include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
 
@@ -130,7 +132,7 @@ std::optional<TextReplacement> WriteRemovalScript(std::string_view file, const C
 
 void GenerateRemovalScript(IAppFrame& frame)
 {
-    CaosEditorPanel* editor = frame.GetActiveEditor();
+    CaosEditorPanel* editor = GetActiveEditor(frame);
     if (!editor)
         return;
     const auto removal = WriteRemovalScript(editor->GetTextBytes(), frame.GetSyntax(), Preferences::Current().tabWidth);
@@ -146,5 +148,5 @@ void GenerateRemovalScript(IAppFrame& frame)
     // Its last line first, so that all of it is in view.
     StyledText::GoToLine(text, text.LineFromPosition(start + static_cast<int>(removal->text.size())));
     const int line = text.LineFromPosition(start + static_cast<int>(removal->text.find("rscr")));
-    frame.NavigateToEditorLine(editor->GetNumber(), line + 1);
+    NavigateToEditorLine(frame, editor->GetNumber(), line + 1);
 }

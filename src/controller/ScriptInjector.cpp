@@ -6,6 +6,8 @@
 #include "controller/InjectToast.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
+#include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
 
 #include <wx/frame.h>
@@ -16,26 +18,39 @@
 
 ScriptInjector::ScriptInjector(IAppFrame& frame, GameSession& game, InjectToast& toast)
     : m_frame(frame), m_game(game), m_toast(toast)
-{}
+{
+    CommandTable& commands = frame.GetCommands();
+    commands.Add(
+        ID_InjectScript, [this] { InjectWhole(); }, [this] { return CanInject(false); });
+    constexpr std::pair<int, InjectChoice> kChoices[] = {
+        {ID_InjectInstall, {.install = true}},
+        {ID_InjectEvents, {.events = true}},
+        {ID_InjectInstallAndEvents, {.install = true, .events = true}},
+        {ID_InjectRemove, {.remove = true}},
+    };
+    for (const auto& [id, choice] : kChoices)
+        commands.Add(
+            id, [this, choice = choice] { InjectSections(choice); }, [this] { return CanInject(true); });
+}
 
 bool ScriptInjector::CanInject(bool bySections) const
 {
-    const CaosEditorPanel* editor = m_frame.GetActiveEditor();
+    const CaosEditorPanel* editor = GetActiveEditor(m_frame);
     return editor && !editor->IsPlainText() && TakesSections(m_frame.GetGameVersion()) == bySections && !m_isBusy &&
-           !m_frame.IsScriptoriumOffline();
+           !m_frame.GetServices().IsScriptoriumOffline();
 }
 
 void ScriptInjector::InjectWhole()
 {
     if (CanInject(false))
-        Begin(*m_frame.GetActiveEditor(), [](const wxString& text) { return PlanWholeInjection(text); });
+        Begin(*GetActiveEditor(m_frame), [](const wxString& text) { return PlanWholeInjection(text); });
 }
 
 void ScriptInjector::InjectSections(const InjectChoice& choice)
 {
     const GameVersion game = m_frame.GetGameVersion();
     if (CanInject(true))
-        Begin(*m_frame.GetActiveEditor(),
+        Begin(*GetActiveEditor(m_frame),
               [&](const wxString& text) { return PlanSectionInjection(text, game, choice); });
 }
 
@@ -114,8 +129,8 @@ void ScriptInjector::Report(std::span<const InjectStep> steps, std::span<const I
         m_frame.AppendError(line);
     if (!report.toast.empty())
         m_toast.Show(report.toast);
-    if (report.hasNewEvents && !m_frame.IsScriptoriumOffline())
-        m_frame.ScriptoriumRefresh();
+    if (report.hasNewEvents && !m_frame.GetServices().IsScriptoriumOffline())
+        m_frame.GetServices().ScriptoriumRefresh();
 }
 
 void ScriptInjector::Refuse(const wxString& reason)

@@ -2,8 +2,10 @@
 
 #include "controller/EngineMenu.h"
 #include "core/Preferences.h"
+#include "editor/ScriptEditors.h"
 #include "ui/Appearance.h"
 #include "ui/CommandIds.h"
+#include "ui/Documents.h"
 #include "ui/IAppFrame.h"
 #include "ui/MenuBuilder.h"
 #include "ui/Shortcuts.h"
@@ -34,7 +36,13 @@ bool ColoursDiffer(const Preferences& one, const Preferences& other)
 
 } // namespace
 
-SettingsCommands::SettingsCommands(IAppFrame& frame, EngineMenu& engines) : m_frame(frame), m_engines(engines) {}
+SettingsCommands::SettingsCommands(IAppFrame& frame, EngineMenu& engines) : m_frame(frame), m_engines(engines)
+{
+    CommandTable& commands = frame.GetCommands();
+    commands.Add(ID_ViewZoomIn, [this] { Zoom(1); });
+    commands.Add(ID_ViewZoomOut, [this] { Zoom(-1); });
+    commands.Add(ID_ViewZoomReset, [this] { ResetZoom(); });
+}
 
 void SettingsCommands::Apply(const Preferences& before)
 {
@@ -54,7 +62,7 @@ void SettingsCommands::Apply(const Preferences& before)
     if (now.shortcuts != before.shortcuts)
         RebuildMenus();
     if (indentationChanged)
-        m_frame.ReindentAllEditors();
+        ReindentAllEditors(m_frame);
     if (now.layoutMode != before.layoutMode)
         wxMessageBox("Layout changes take effect on restart.", "Preferences", wxOK | wxICON_INFORMATION,
                      m_frame.GetFrame());
@@ -71,7 +79,7 @@ void SettingsCommands::RebuildMenus()
     wxMenuBar* bar = MenuBuilder::CreateMenuBar(multiWindow, m_frame.GetGameVersion());
     window.SetMenuBar(bar);
     MenuBuilder::UpdateRecentFilesMenu(bar, preferences.recentFiles);
-    MenuBuilder::UpdateWindowMenu(bar, m_frame, m_frame.GetActiveWindowIndex());
+    MenuBuilder::UpdateWindowMenu(bar, m_frame);
     m_engines.Refresh();
     MenuBuilder::InstallExtraAccelerators(window);
 }

@@ -5,6 +5,7 @@
 #include "core/FileUtil.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
 #include "ui/IAppFrame.h"
 
 #include <wx/frame.h>
@@ -85,7 +86,7 @@ CheckResult CheckScript(IAppFrame& frame, const EditorScript& script)
 
 void CheckActiveScript(IAppFrame& frame)
 {
-    CaosEditorPanel* editor = frame.GetActiveEditor();
+    CaosEditorPanel* editor = GetActiveEditor(frame);
     if (!editor)
         return;
     const EditorScript script = EditorScript::From(*editor);

@@ -5,6 +5,7 @@
 #include "core/UserDirs.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/EditorAutosave.h"
+#include "editor/ScriptEditors.h"
 #include "ui/IAppFrame.h"
 
 #include <wx/datetime.h>
@@ -230,8 +231,7 @@ void CheckUntitledRecovery(IAppFrame& frame)
         wxString error;
         if (!ReadText(info, text, error)) {
             frame.AppendError("Couldn't recover " + what + ". Recovery error: " + error + ".");
-            frame.ShowErrorWindow();
-        } else if (CaosEditorPanel* editor = frame.CreateNewEditor(info.displayName, true)) {
+        } else if (CaosEditorPanel* editor = CreateNewEditor(frame, info.displayName, true)) {
             editor->SetContent(text, false);
             editor->SetModified(true);
             editor->Autosave().Adopt(info.basePath);

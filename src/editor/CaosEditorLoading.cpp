@@ -1,74 +1,75 @@
-// How an editor's text is read again from where it came from.
+// How a text comes into an editor: from files, recovery copies and wherever the script lives.
 
-#include "caos/ScriptFormatter.h"
 #include "core/GameText.h"
-#include "core/Preferences.h"
+#include "editor/AutoRecovery.h"
 #include "editor/CaosEditorPanel.h"
-#include "editor/Indentation.h"
-#include "formats/ContainerFile.h"
+#include "editor/EditorAutosave.h"
 #include "ui/IAppFrame.h"
 
+#include <wx/filename.h>
 #include <wx/stc/stc.h>
 
-#include <algorithm>
-#include <optional>
-
-namespace {
-
-GameVersion GetContainerGame(ContainerKind kind, GameVersion current)
+bool CaosEditorPanel::Load(const wxString& path, wxString& error)
 {
-    return kind == ContainerKind::Cob1   ? GameVersion::Creatures1
-           : kind == ContainerKind::Cob2 ? GameVersion::Creatures2
-                                         : current;
+    // The file is the script's place also when only a recovery copy can be had.
+    SetTitle(wxFileName(path).GetFullName());
+    m_origin.SetSource(std::make_unique<FileSource>(path));
+    wxString text;
+    if (!ReadGameTextFile(path, text, error)) {
+        error = "Failed to open: " + path;
+        return false;
+    }
+    SetContent(text, false);
+    ConvertLeadingIndentation();
+    m_text->EmptyUndoBuffer();
+    SetModified(false);
+    return true;
 }
 
-/// A script of an object or agent file, laid out for reading. Nothing, with an error, when it can't be had.
-std::optional<std::string> ReadContainerScript(const ScriptOrigin& origin, IAppFrame& frame, wxString& error)
+bool CaosEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& error)
 {
-    ContainerFile container;
-    if (!container.Open(origin.containerPath)) {
-        error = "Reload failed: " + container.error;
-        return std::nullopt;
-    }
-    const auto script = std::ranges::find(container.scripts, origin.containerScriptName, &ContainerScript::key);
-    if (script == container.scripts.end()) {
-        error = wxString::Format("Reload failed: script '%s' no longer present in '%s'.", origin.containerScriptName,
-                                 origin.containerPath);
-        return std::nullopt;
-    }
-    const Preferences& preferences = Preferences::Current();
-    const LayoutOptions layout = {.useTabs = preferences.indentUseTabs, .indentComments = preferences.indentComments};
-    return ScriptFormatter::ToMultiLine(script->text.utf8_string(), frame.GetSyntax(),
-                                        GetContainerGame(container.kind, frame.GetGameVersion()), std::nullopt, layout);
+    wxString text;
+    if (!AutoRecovery::ReadText(copy, text, error))
+        return false;
+    // As an edit of the saved text, so that undoing it leads back there.
+    const bool hasSavedText = m_text->GetLength() > 0;
+    SetContent(text, hasSavedText);
+    SetModified(true);
+    m_autosave->Adopt(copy.basePath);
+    return true;
 }
-
-} // namespace
 
 std::vector<wxString> CaosEditorPanel::GetSourceFiles() const
 {
-    return {m_origin.filePath, m_origin.bootstrapPath, m_origin.scriptoriumFile};
+    const ScriptSource* source = m_origin.GetSource();
+    return source ? source->GetWatchedFiles() : std::vector<wxString>();
+}
+
+wxString CaosEditorPanel::GetFilePath() const
+{
+    const ScriptSource* source = m_origin.GetSource();
+    return source ? source->GetOwnFile() : wxString();
+}
+
+bool CaosEditorPanel::CanReload() const
+{
+    const ScriptSource* source = m_origin.GetSource();
+    return source ? source->CanReload() : m_origin.GetKey().has_value();
+}
+
+wxString CaosEditorPanel::GetReloadSource() const
+{
+    return CanReload() ? m_origin.GetLabel() : wxString();
 }
 
 bool CaosEditorPanel::Reload(wxString& error)
 {
-    std::optional<std::string> script;
-    if (!m_origin.CanReload()) {
+    if (!CanReload()) {
         error = "There's no source to reload for this tab.";
-    } else if (!m_origin.filePath.empty()) {
-        // Said first, so that a change that comes while it is read is noticed.
-        m_frame.NoteFileSaved(m_origin.filePath);
-        wxString text;
-        if (ReadGameTextFile(m_origin.filePath, text, error))
-            script = ConvertIndentation(text.utf8_string(), m_text->GetTabWidth(), m_text->GetUseTabs());
-        else
-            error = "Failed to open: " + m_origin.filePath;
-    } else if (!m_origin.containerPath.empty()) {
-        script = ReadContainerScript(m_origin, m_frame, error);
-    } else {
-        error = "Cannot reload: scriptorium panel unavailable.";
-    }
-    if (!script)
         return false;
-    SetContentPreservingCaret(wxString::FromUTF8(*script));
-    return true;
+    }
+    if (const ScriptSource* source = m_origin.GetSource())
+        return source->Reload(*this, error);
+    error = "Cannot reload: scriptorium panel unavailable.";
+    return m_frame.GetServices().ReloadFromScriptorium(*this, error);
 }

@@ -14,6 +14,7 @@
 #include "editor/EditorValidation.h"
 #include "editor/Folding.h"
 #include "editor/HoverHelp.h"
+#include "editor/ScriptEditors.h"
 #include "editor/TextPlaces.h"
 #include "editor/ViewKeeper.h"
 #include "editor/WordHighlight.h"
@@ -69,6 +70,7 @@ CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
     : DocumentPanel(parent),
       m_frame(frame),
       m_number(number),
+      m_title(wxString::Format("Untitled %d", number + 1)),
       m_text(new wxStyledTextCtrl(this)),
       m_lexer(std::make_unique<CAOSLexer>()),
       m_validation(std::make_unique<EditorValidation>(*m_text, frame)),
@@ -115,6 +117,8 @@ void CaosEditorPanel::BindEvents()
     m_text->Bind(wxEVT_STC_MODIFIED, &CaosEditorPanel::OnModified, this);
     m_text->Bind(wxEVT_STC_CHARADDED, &CaosEditorPanel::OnCharAdded, this);
     m_text->Bind(wxEVT_STC_UPDATEUI, [this](wxStyledTextEvent&) { OnCaretMoved(); });
+    for (const auto& type : {wxEVT_STC_SAVEPOINTREACHED, wxEVT_STC_SAVEPOINTLEFT})
+        m_text->Bind(type, [this](wxStyledTextEvent&) { m_frame.OnDocumentChanged(*this); });
     m_text->Bind(wxEVT_STC_ZOOM, [this](wxStyledTextEvent&) { StyledText::FitLineNumbers(*m_text); });
     m_text->Bind(wxEVT_KEY_DOWN, &CaosEditorPanel::OnKeyDown, this);
     m_text->Bind(wxEVT_STC_DOUBLECLICK, [this](wxStyledTextEvent& event) {
@@ -141,11 +145,8 @@ void CaosEditorPanel::OnModified(wxStyledTextEvent& event)
 
 void CaosEditorPanel::OnCaretMoved()
 {
-    if (m_frame.GetActiveEditor() == this) {
-        const int line = m_text->GetCurrentLine();
-        m_frame.SetStatusLine(line, m_text->GetCurrentPos() - m_text->PositionFromLine(line));
-        m_frame.SetStatusFile(GetStatusSource());
-    }
+    if (m_frame.GetActiveDocument() == this)
+        m_frame.SetStatusText(StatusField::Position, GetStatusPosition());
     m_wordHighlight->OnSelectionChanged();
     if (!m_plainText)
         m_blocks->Update();
@@ -360,6 +361,52 @@ int CaosEditorPanel::BlockOperationEndLine() const
     const bool endsBeforeLine =
         line > m_text->LineFromPosition(m_text->GetSelectionStart()) && end == m_text->PositionFromLine(line);
     return endsBeforeLine ? line - 1 : line;
+}
+
+void CaosEditorPanel::ShowLine(int line)
+{
+    m_text->GotoLine(line);
+    m_text->EnsureCaretVisible();
+    FlashLine(line);
+}
+
+void CaosEditorPanel::FocusContent()
+{
+    m_text->SetFocus();
+}
+
+void CaosEditorPanel::ApplyZoom(int zoom)
+{
+    m_text->SetZoom(zoom);
+}
+
+void CaosEditorPanel::ApplyEditorSettings()
+{
+    ReLex();
+    Revalidate();
+}
+
+void CaosEditorPanel::OnGameChanged()
+{
+    if (m_origin.GetKind() == ScriptSourceKind::Game)
+        m_origin.SetKey(std::nullopt);
+}
+
+const DocumentKind& CaosEditorPanel::GetKind() const
+{
+    return kScriptDocuments;
+}
+
+void CaosEditorPanel::SetTitle(const wxString& title)
+{
+    m_title = title;
+    m_frame.OnDocumentChanged(*this);
+}
+
+wxString CaosEditorPanel::GetStatusPosition() const
+{
+    const int line = m_text->GetCurrentLine();
+    return StatusPosition(line, m_text->GetCurrentPos() - m_text->PositionFromLine(line));
 }
 
 wxString CaosEditorPanel::GetWindowTitle() const

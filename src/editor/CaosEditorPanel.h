@@ -23,6 +23,7 @@ class EditorMenu;
 class EditorValidation;
 class Folding;
 class HoverHelp;
+class IAppFrame;
 class ScriptPlace;
 class WordHighlight;
 class wxStyledTextCtrl;
@@ -44,10 +45,10 @@ public:
 
     wxStyledTextCtrl& GetTextControl() { return *m_text; }
     IAppFrame& GetAppFrame() { return m_frame; }
-    int GetNumber() const { return m_number; }
+    int GetNumber() const override { return m_number; }
 
     const wxString& GetTitle() const { return m_title; }
-    void SetTitle(const wxString& title) { m_title = title; }
+    void SetTitle(const wxString& title);
     ScriptOrigin& Origin() { return m_origin; }
     const ScriptOrigin& Origin() const { return m_origin; }
     /// How the user left the outline of this script. Only the outline uses it.
@@ -68,7 +69,7 @@ public:
     /// Puts a new layout (UTF-8) of the same script into the control; only what differs is replaced.
     void ApplyReformattedText(const std::string& newText);
 
-    bool IsModified() const;
+    bool IsModified() const override;
     /// A text that was unmodified and is marked as modified stays so until it is saved, also when edits are undone.
     void SetModified(bool modified) override;
 
@@ -76,19 +77,19 @@ public:
     void SetPlainText();
     bool IsPlainText() const { return m_plainText; }
 
-    // Saving
+    // Loading and saving
 
+    bool Load(const wxString& path, wxString& error) override;
+    bool Recover(const AutoRecovery::RecoveryInfo& copy, wxString& error) override;
+    bool HasPlace() const override { return m_origin.GetSource() != nullptr; }
+    bool Save(SaveFailure& failure) override;
+    void SaveAs() override;
+    bool SaveToSuitablePlace() override;
     bool SaveToFile(const wxString& path, wxString& error);
     /// Makes the script a file of its own, which no longer belongs to where it came from.
     bool SaveAsOwnFile(const wxString& path, wxString& error);
-    /// Asks which file to save the script as. Empty when the user cancels.
-    wxString AskForFile();
-    /// Saves to where the text belongs, without a question. False, without an error, when it has no place yet.
-    bool SaveToOrigin(wxString& error);
     /// Puts the text back into the document that holds the script.
     bool FlushToOwner(wxString& error);
-    /// Tells the document that holds the script that this editor leaves it.
-    void LeaveOwner();
     bool PromptSaveIfModified() override;
     EditorAutosave& Autosave() { return *m_autosave; }
 
@@ -124,16 +125,24 @@ public:
 
     // DocumentPanel
 
+    const DocumentKind& GetKind() const override;
     wxString GetCaption() const override { return m_title; }
     wxString GetWindowTitle() const override;
     bool IsInTabMenu() const override { return true; }
-    wxString GetFilePath() const override { return m_origin.filePath; }
-    wxString GetStatusSource() const override { return m_origin.StatusLabel(); }
-    bool CanReload() const override { return m_origin.CanReload(); }
-    wxString GetReloadSource() const override { return m_origin.ReloadDescription(); }
+    wxString GetFilePath() const override;
+    wxString GetStatusSource() const override { return m_origin.GetLabel(); }
+    wxString GetStatusPosition() const override;
+    bool CanReload() const override;
+    wxString GetReloadSource() const override;
     bool Reload(wxString& error) override;
     std::vector<wxString> GetSourceFiles() const override;
     bool NeedsSaving() const override;
+    void OnRemoved() override;
+    void FocusContent() override;
+    void ShowLine(int line) override;
+    void ApplyZoom(int zoom) override;
+    void ApplyEditorSettings() override;
+    void OnGameChanged() override;
     void ApplyTheme(const ThemeColors& colours) override;
 
 private:
@@ -148,7 +157,9 @@ private:
     void ReadWholeText();
     void ForgetSavePoint();
     void CollapseMetadata();
-    bool AskAndSaveToFile();
+    /// Asks which file to save the script as. Empty when the user cancels.
+    wxString AskForFile();
+    void ShowFailure(const SaveFailure& failure);
 
     IAppFrame& m_frame;
     const int m_number;

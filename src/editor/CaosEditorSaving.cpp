@@ -7,8 +7,8 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/EditorAutosave.h"
 #include "editor/ScriptOwner.h"
-#include "formats/ContainerFile.h"
 #include "ui/CaosHtmlExporter.h"
+#include "ui/Documents.h"
 #include "ui/StyledText.h"
 
 #include <wx/clipbrd.h>
@@ -29,28 +29,18 @@ void CopyToClipboard(const wxString& text)
         wxTheClipboard->SetData(new wxTextDataObject(text));
 }
 
-/// Two editors of one file would overwrite each other's work.
-bool HasAnotherEditor(const IAppFrame& frame, const CaosEditorPanel& editor, const wxString& path)
-{
-    for (int i = 0; i < frame.GetEditorCount(); ++i) {
-        const CaosEditorPanel* other = frame.GetEditorAt(i);
-        if (other && other != &editor && other->GetFilePath() == path)
-            return true;
-    }
-    return false;
-}
-
 } // namespace
 
 bool CaosEditorPanel::NeedsSaving() const
 {
-    return IsModified() && !m_origin.owner;
+    return IsModified() && !m_origin.GetSourceAs<DocumentSource>();
 }
 
 bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
 {
-    if (path != m_origin.filePath && HasAnotherEditor(m_frame, *this, path)) {
-        error = "The file is open in another tab.";
+    const DocumentPanel* other = FindDocument(m_frame, path);
+    if (other && other != this) {
+        error = "The file is open in another tab."; // They would overwrite each other's work.
         return false;
     }
     m_autoIndent->Finish(); // Afterwards it would change what was just saved.
@@ -58,50 +48,57 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
     if (!WriteGameTextFile(path, FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), error))
         return false;
     m_frame.NoteFileSaved(path);
-    m_origin.filePath = path;
     SetModified(false);
     return true;
+}
+
+bool CaosEditorPanel::Save(SaveFailure& failure)
+{
+    const ScriptSource* source = m_origin.GetSource();
+    wxString error;
+    if (!source || source->Save(*this, error))
+        return source != nullptr;
+    failure = source->DescribeFailure(*this, error, SaveOccasion::Command);
+    return false;
+}
+
+bool CaosEditorPanel::SaveToSuitablePlace()
+{
+    const Services& services = m_frame.GetServices();
+    return services.IsScriptoriumBootstrap() && services.SaveNewBootstrapScriptFromEditor(*this);
+}
+
+void CaosEditorPanel::SaveAs()
+{
+    const wxString path = AskForFile();
+    wxString error;
+    if (!path.empty() && !SaveAsOwnFile(path, error))
+        ShowFailure(FileSource(path).DescribeFailure(*this, error, SaveOccasion::Command));
 }
 
 bool CaosEditorPanel::SaveAsOwnFile(const wxString& path, wxString& error)
 {
     if (!SaveToFile(path, error))
         return false;
-    LeaveOwner();
-    m_origin.BecomeFile(path);
-    m_title = wxFileName(path).GetFullName();
-    m_frame.OnEditorTitleChanged(this, m_title);
+    OnRemoved();
+    m_origin.SetSource(std::make_unique<FileSource>(path));
+    SetTitle(wxFileName(path).GetFullName());
     return true;
 }
 
 bool CaosEditorPanel::FlushToOwner(wxString& error)
 {
-    if (m_origin.owner && !m_origin.owner->TakeScript(*this, GetText(), error))
+    const auto* document = m_origin.GetSourceAs<DocumentSource>();
+    if (document && !document->GetOwner().TakeScript(*this, GetText(), error))
         return false;
     SetModified(false);
     return true;
 }
 
-void CaosEditorPanel::LeaveOwner()
+void CaosEditorPanel::OnRemoved()
 {
-    if (ScriptOwner* owner = std::exchange(m_origin.owner, nullptr))
-        owner->NotifyDependentClosed(*this);
-}
-
-bool CaosEditorPanel::SaveToOrigin(wxString& error)
-{
-    if (m_origin.owner)
-        return FlushToOwner(error);
-    if (!m_origin.containerPath.empty()) {
-        if (!ContainerFile::SaveScript(m_origin.containerPath, m_origin.containerScriptName, GetText(), error))
-            return false;
-        m_frame.NoteFileSaved(m_origin.containerPath);
-        SetModified(false);
-        return true;
-    }
-    if (!m_origin.bootstrapPath.empty())
-        return m_frame.SaveBootstrapScriptFromEditor(this, error);
-    return !m_origin.filePath.empty() && SaveToFile(m_origin.filePath, error);
+    if (const ScriptSource* source = m_origin.GetSource())
+        source->OnLeft(*this);
 }
 
 bool CaosEditorPanel::PromptSaveIfModified()
@@ -113,25 +110,24 @@ bool CaosEditorPanel::PromptSaveIfModified()
     m_autosave->SetDeclined(answer == wxNO);
     if (answer != wxYES)
         return answer == wxNO;
-    if (!m_frame.ConfirmOverwrite(m_origin.filePath))
+    if (!m_frame.ConfirmOverwrite(GetFilePath()))
         return false;
 
+    const ScriptSource* source = m_origin.GetSource();
+    const wxString path = source ? wxString() : AskForFile();
+    if (!source && path.empty())
+        return false;
     wxString error;
-    if (SaveToOrigin(error))
+    if (source ? source->Save(*this, error) : SaveAsOwnFile(path, error))
         return true;
-    if (m_origin.owner) {
-        wxMessageBox(m_title + ": " + error, "Save Failed", wxOK | wxICON_ERROR, m_frame.GetFrame());
-    } else if (!m_origin.containerPath.empty()) {
-        wxMessageBox("Failed to save script to container: " + error, "Error", wxOK | wxICON_ERROR, m_frame.GetFrame());
-    } else if (!m_origin.bootstrapPath.empty()) {
-        wxMessageBox("Failed to save script back to bootstrap file.\n\n" + error, "Error", wxOK | wxICON_ERROR,
-                     m_frame.GetFrame());
-    } else if (!m_origin.filePath.empty()) {
-        wxMessageBox("Failed to save file.\n\n" + error, "Error", wxOK | wxICON_ERROR, m_frame.GetFrame());
-    } else {
-        return AskAndSaveToFile();
-    }
+    const FileSource newFile(path);
+    ShowFailure((source ? *source : newFile).DescribeFailure(*this, error, SaveOccasion::Closing));
     return false;
+}
+
+void CaosEditorPanel::ShowFailure(const SaveFailure& failure)
+{
+    wxMessageBox(failure.text, failure.title, wxOK | wxICON_ERROR, m_frame.GetFrame());
 }
 
 wxString CaosEditorPanel::AskForFile()
@@ -139,18 +135,6 @@ wxString CaosEditorPanel::AskForFile()
     wxFileDialog dialog(m_frame.GetFrame(), "Save CAOS Script", wxString(), m_title,
                         "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
     return dialog.ShowModal() == wxID_OK ? dialog.GetPath() : wxString();
-}
-
-bool CaosEditorPanel::AskAndSaveToFile()
-{
-    const wxString path = AskForFile();
-    if (path.empty())
-        return false;
-    wxString error;
-    if (SaveAsOwnFile(path, error))
-        return true;
-    wxMessageBox("Failed to save file.\n\n" + error, "Error", wxOK | wxICON_ERROR, m_frame.GetFrame());
-    return false;
 }
 
 void CaosEditorPanel::CopyAsSingleLine()

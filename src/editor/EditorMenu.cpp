@@ -76,19 +76,15 @@ private:
     }
 
     /// Whether the program can do now what a command of the menu bar stands for.
-    bool HasCommand(int id) const
-    {
-        wxUpdateUIEvent event(id);
-        event.SetEventObject(&m_editor);
-        return m_editor.ProcessWindowEvent(event) && event.GetEnabled();
-    }
+    bool HasCommand(int id) const { return m_frame.GetCommands().CanRun(id); }
 
     void AddValueReference(const ValueDecodeInfo::TableRef& table, std::optional<int> value)
     {
         const std::string name = m_frame.GetValueDecodeInfo().GetTableDisplayName(table, m_frame.GetGameVersion());
         Add(
             "Show " + wxString::FromUTF8(name) + " in Value Reference",
-            [&frame = m_frame, table, value] { frame.ShowValueReference(table, value); }, HasCommand(ID_HelpValues));
+            [&frame = m_frame, table, value] { frame.GetServices().ShowValueReference(table, value); },
+            HasCommand(ID_HelpValues));
     }
 
     void AddNumber()
@@ -111,7 +107,7 @@ private:
             return;
         const wxString name = UpperCase(command);
         Add(
-            "Look Up '" + name + "'", [&frame = m_frame, command] { frame.ShowReferenceWindow(command); },
+            "Look Up '" + name + "'", [&frame = m_frame, command] { frame.GetServices().ShowReferenceWindow(command); },
             HasCommand(ID_HelpReference));
         Add("Open '" + name + "' in Wiki", [name] { OpenWikiPage(name); });
         for (const auto& table : m_frame.GetValueDecodeInfo().GetTablesForKeyword(command, m_frame.GetGameVersion()))
@@ -153,8 +149,8 @@ private:
         Add(
             wxString::Format("Find All References to %d %d %d", key->family, key->genus, key->species),
             [&frame = m_frame, key] {
-                frame.ShowFindReferencesWindow(key->family, key->genus, key->species,
-                                               FindReferencesTab::ReferencesPage);
+                frame.GetServices().ShowFindReferencesWindow(key->family, key->genus, key->species,
+                                                             FindReferencesTab::ReferencesPage);
             },
             HasCommand(ID_ScriptoriumFindReferences));
         EndGroup();
@@ -163,7 +159,7 @@ private:
     /// Names for the script that begins on this line, or for the classifier at the place.
     void AddDefinitions()
     {
-        NavigationPanel* outline = m_frame.GetNavigationPanel();
+        NavigationPanel* outline = GetNavigationPanel(m_frame);
         if (!outline)
             return;
         const std::optional<ScriptKey> script = ReadScriptLine(Line()).key;

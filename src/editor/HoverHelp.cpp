@@ -5,6 +5,7 @@
 #include "core/ThemeColors.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/HoverPopup.h"
+#include "editor/ScriptEditors.h"
 #include "editor/WordHelp.h"
 #include "ui/CAOSLexer.h"
 #include "ui/IAppFrame.h"
@@ -156,7 +157,7 @@ void HoverHelp::Pause(bool pause)
 
 void HoverHelp::OnTimer()
 {
-    if (!IsShown() || m_editor.GetAppFrame().GetActiveEditor() != &m_editor || !wxTheApp->IsActive() || !HasFocus()) {
+    if (!IsShown() || GetActiveEditor(m_editor.GetAppFrame()) != &m_editor || !wxTheApp->IsActive() || !HasFocus()) {
         Close();
         return;
     }

@@ -73,7 +73,7 @@ wxString NumbersOf(const ScriptDefinition& thing)
 } // namespace
 
 NavigationPanel::NavigationPanel(wxWindow* parent, IAppFrame& frame)
-    : wxPanel(parent),
+    : Pane(parent),
       m_frame(frame),
       m_tree(new wxTreeCtrl(this, wxID_ANY, wxDefaultPosition, wxDefaultSize,
                             wxTR_HAS_BUTTONS | wxTR_LINES_AT_ROOT | wxTR_HIDE_ROOT)),
@@ -92,6 +92,11 @@ NavigationPanel::NavigationPanel(wxWindow* parent, IAppFrame& frame)
 NavigationPanel::~NavigationPanel()
 {
     UnbindFromEditor();
+}
+
+void NavigationPanel::OnActiveDocumentChanged(DocumentPanel* document)
+{
+    SetEditor(dynamic_cast<CaosEditorPanel*>(document));
 }
 
 void NavigationPanel::SetEditor(CaosEditorPanel* editor)
@@ -328,4 +333,30 @@ void NavigationPanel::OnItemMenu(wxTreeEvent& event)
         DefineClassifier(key.family, key.genus, key.species);
     else if (chosen == NameScript)
         DefineScript(key.family, key.genus, key.species, key.event);
+}
+
+NavigationPanel* GetNavigationPanel(const IAppFrame& frame)
+{
+    return FindPane<NavigationPanel>(frame);
+}
+
+void ShowNavigationWindow(IAppFrame& frame)
+{
+    ShowPane<NavigationPanel>(frame);
+}
+
+void ToggleNavigation(IAppFrame& frame)
+{
+    TogglePane<NavigationPanel>(frame);
+}
+
+bool IsNavigationVisible(const IAppFrame& frame)
+{
+    return IsPaneShown<NavigationPanel>(frame);
+}
+
+void RefreshNavigation(IAppFrame& frame)
+{
+    if (NavigationPanel* panel = GetNavigationPanel(frame))
+        panel->RebuildTree();
 }

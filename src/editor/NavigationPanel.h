@@ -2,19 +2,17 @@
 
 #include "caos/ScriptDefinitions.h"
 #include "caos/ScriptOutline.h"
+#include "ui/Pane.h"
 #include "ui/TreeKeeper.h"
 
-#include <wx/panel.h>
 #include <wx/timer.h>
 
 class CaosEditorPanel;
-class IAppFrame;
 class wxStyledTextEvent;
-struct ThemeColors;
 
 /// The outline of the script in front: its install scripts, its event scripts by classifier with their subroutines,
 /// and its remove scripts. It follows the text after each pause in typing, and leads to the lines.
-class NavigationPanel : public wxPanel
+class NavigationPanel : public Pane
 {
 public:
     NavigationPanel(wxWindow* parent, IAppFrame& frame);
@@ -35,7 +33,8 @@ public:
     /// Writes a name into the script, in one step for undo. False without an editor.
     bool InsertOrUpdateDefinition(const ScriptDefinition& definition);
 
-    void ApplyTheme(const ThemeColors& colours);
+    void ApplyTheme(const ThemeColors& colours) override;
+    void OnActiveDocumentChanged(DocumentPanel* document) override;
 
 private:
     /// What the user sees of the tree. Nothing while it is empty: then there is nothing to keep.
@@ -63,3 +62,12 @@ private:
     ScriptOutline m_outline;
     std::string m_structureSignature; ///< of the outline that the tree shows
 };
+
+/// \name The outline of a main window
+/// @{
+NavigationPanel* GetNavigationPanel(const IAppFrame& frame);
+void ShowNavigationWindow(IAppFrame& frame);
+void ToggleNavigation(IAppFrame& frame);
+bool IsNavigationVisible(const IAppFrame& frame);
+void RefreshNavigation(IAppFrame& frame);
+/// @}

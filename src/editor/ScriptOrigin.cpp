@@ -1,51 +1,23 @@
 #include "editor/ScriptOrigin.h"
 
-#include "editor/ScriptOwner.h"
-
-ScriptSourceKind ScriptOrigin::Kind() const
+ScriptSourceKind ScriptOrigin::GetKind() const
 {
-    if (owner || !containerPath.empty() || !filePath.empty())
-        return ScriptSourceKind::OtherSource;
-    if (!bootstrapPath.empty())
-        return ScriptSourceKind::BootstrapFolder;
-    if (!scriptoriumFile.empty())
-        return ScriptSourceKind::ScriptoriumFile;
-    return key ? ScriptSourceKind::Game : ScriptSourceKind::OtherSource;
+    if (m_source)
+        return m_source->GetKind();
+    return m_key ? ScriptSourceKind::Game : ScriptSourceKind::OtherSource;
 }
 
-bool ScriptOrigin::CanReload() const
+wxString ScriptOrigin::GetLabel() const
 {
-    return !ReloadDescription().empty();
+    if (m_source)
+        return m_source->GetLabel();
+    return m_key ? "scriptorium" : "";
 }
 
-wxString ScriptOrigin::ReloadDescription() const
+void ScriptOrigin::SetKey(const std::optional<ScriptKey>& key)
 {
-    return owner ? wxString() : StatusLabel();
-}
-
-wxString ScriptOrigin::StatusLabel() const
-{
-    for (const wxString& place : {filePath, owner ? owner->GetOwnerPath() : wxString(), bootstrapPath, containerPath}) {
-        if (!place.empty())
-            return place;
-    }
-    return key ? "scriptorium" : "";
-}
-
-void ScriptOrigin::SetKey(const std::optional<ScriptKey>& newKey)
-{
-    if (key == newKey)
+    if (m_key == key)
         return;
-    key = newKey;
-    fetched.reset();
-}
-
-void ScriptOrigin::BecomeFile(const wxString& path)
-{
-    const std::optional<ScriptKey> sameKey = key;
-    std::optional<FetchedScript> sameFetched = std::move(fetched);
-    *this = ScriptOrigin();
-    filePath = path;
-    key = sameKey;
-    fetched = std::move(sameFetched);
+    m_key = key;
+    m_fetched.reset();
 }

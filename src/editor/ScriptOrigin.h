@@ -2,14 +2,11 @@
 
 #include "caos/ScriptKey.h"
 #include "core/GameVersion.h"
-#include "ui/IAppFrame.h"
+#include "editor/ScriptSource.h"
 
-#include <wx/string.h>
-
+#include <memory>
 #include <optional>
 #include <string>
-
-class ScriptOwner;
 
 /// A script's bytes as the game had them when it was fetched.
 struct FetchedScript
@@ -18,30 +15,33 @@ struct FetchedScript
     GameVersion game = GameVersion::Unknown;
 };
 
-/// Where an editor's text came from, and so where saving puts it. At most one of the places is set, but for a script
-/// of the game, whose key stays when it is saved as a file.
-struct ScriptOrigin
+/// Where an editor's text came from, and the game's script that it belongs to.
+///
+/// A script with a key and no place of its own is the running game's.
+class ScriptOrigin
 {
-    wxString filePath;
-    wxString bootstrapPath;
-    wxString containerPath;       ///< an object or agent file that holds the script
-    wxString containerScriptName; ///< which of its scripts
-    wxString scriptoriumFile;
-    ScriptOwner* owner = nullptr; ///< an open document that holds the script
-    std::optional<ScriptKey> key; ///< the game's script that the text belongs to
-    std::optional<FetchedScript> fetched;
+public:
+    const ScriptSource* GetSource() const { return m_source.get(); }
+    /// The place as one of a certain class, or null.
+    template<typename Kind>
+    const Kind* GetSourceAs() const
+    {
+        return dynamic_cast<const Kind*>(m_source.get());
+    }
+    void SetSource(std::unique_ptr<const ScriptSource> source) { m_source = std::move(source); }
 
-    ScriptSourceKind Kind() const;
+    ScriptSourceKind GetKind() const;
+    wxString GetLabel() const;
 
-    /// Whether, and from where, the text can be read again.
-    bool CanReload() const;
-    wxString ReloadDescription() const;
-
-    wxString StatusLabel() const;
-
+    const std::optional<ScriptKey>& GetKey() const { return m_key; }
     /// Names another script of the game, or none. What was fetched for the old one is forgotten.
-    void SetKey(const std::optional<ScriptKey>& newKey);
+    void SetKey(const std::optional<ScriptKey>& key);
 
-    /// Makes it the text of a file and of nothing else. The key stays.
-    void BecomeFile(const wxString& path);
+    const std::optional<FetchedScript>& GetFetched() const { return m_fetched; }
+    void SetFetched(FetchedScript fetched) { m_fetched = std::move(fetched); }
+
+private:
+    std::unique_ptr<const ScriptSource> m_source;
+    std::optional<ScriptKey> m_key;
+    std::optional<FetchedScript> m_fetched;
 };

@@ -1,31 +1,68 @@
 #pragma once
 
+#include "ui/WindowFollower.h"
+
 #include <wx/panel.h>
 
 #include <vector>
 
-struct ThemeColors;
+struct DocumentKind;
+namespace AutoRecovery {
+struct RecoveryInfo;
+}
+
+/// What to tell the user when a document couldn't be saved.
+struct SaveFailure
+{
+    wxString text;
+    wxString title = "Save Failed";
+    bool isQuiet = false; ///< goes to the error pane instead of a message box
+};
 
 /// An open document of any kind, as the window that hosts it sees it.
-class DocumentPanel : public wxPanel
+class DocumentPanel : public wxPanel, public WindowFollower
 {
 public:
     using wxPanel::wxPanel;
 
-    /// What its tab shows.
+    virtual const DocumentKind& GetKind() const = 0;
+
+    /// \name What the window shows of it. It calls `IAppFrame::OnDocumentChanged` when one of these changes.
+    /// @{
+
+    /// On its tab.
     virtual wxString GetCaption() const = 0;
-
-    /// What the window list shows, unsaved changes marked.
+    /// In the window list, unsaved changes marked.
     virtual wxString GetWindowTitle() const { return GetCaption(); }
-
     /// Whether the menu of a tab lists it under "All Tabs".
     virtual bool IsInTabMenu() const { return false; }
+    /// Where its content came from, for the status bar.
+    virtual wxString GetStatusSource() const { return GetFilePath(); }
+    /// Where the user is in it, for the status bar.
+    virtual wxString GetStatusPosition() const { return {}; }
+    /// @}
+
+    /// \name Files
+    /// @{
 
     /// The file that it is saved to; empty when there is none.
     virtual wxString GetFilePath() const = 0;
 
-    /// Where its content came from, for the status bar.
-    virtual wxString GetStatusSource() const { return GetFilePath(); }
+    /// Fills a new document from a file. False, with a whole message to show, when it can't be read.
+    virtual bool Load(const wxString& path, wxString& error) = 0;
+
+    /// Puts unsaved changes from before a crash on top of what was loaded, which may be nothing. The copy stays until
+    /// they are saved or declined.
+    virtual bool Recover(const AutoRecovery::RecoveryInfo& copy, wxString& error);
+
+    /// Whether it can be saved without asking where to.
+    virtual bool HasPlace() const { return !GetFilePath().empty(); }
+    /// Saves to its place. False, with what to tell the user, when that fails; then it stays modified.
+    virtual bool Save(SaveFailure& failure) = 0;
+    /// Asks where to save, saves there, and says itself when that fails.
+    virtual void SaveAs() = 0;
+    /// Saves a document without a place to one that suits it. False when there is none, and `SaveAs` has to ask.
+    virtual bool SaveToSuitablePlace() { return false; }
 
     /// Whether the content can be read again from where it came from, and what to call that place.
     virtual bool CanReload() const { return !GetFilePath().empty(); }
@@ -36,24 +73,58 @@ public:
 
     /// The files that the content came from, to be watched for changes by other programs. Some may be empty.
     virtual std::vector<wxString> GetSourceFiles() const { return {GetFilePath()}; }
+    /// @}
+
+    /// \name Unsaved changes
+    /// @{
+    virtual bool IsModified() const = 0;
+    virtual void SetModified(bool modified) = 0;
 
     /// Whether closing the window would lose work of this document that no other document asks about.
-    virtual bool NeedsSaving() const = 0;
-
-    virtual void SetModified(bool modified) = 0;
+    virtual bool NeedsSaving() const { return IsModified(); }
 
     /// Asks whether to save unsaved changes. False when the document must stay open: the user cancelled, or saving
     /// failed and was reported.
     virtual bool PromptSaveIfModified() = 0;
+    /// @}
+
+    /// \name Documents that belong together
+    /// @{
 
     /// Closes the editors that show parts of this document, without asking.
     virtual void CloseDependentEditors() {}
-
     /// Whether another document shows a part of this one.
     virtual bool IsOwnerOf(const DocumentPanel&) const { return false; }
+    /// @}
 
-    /// Brings previews up to date when the document comes to the front.
+    /// \name What the window tells it
+    /// @{
+
+    /// It is in front now: previews can be brought up to date.
     virtual void OnActivated() {}
+    /// Its window takes it out and destroys it.
+    virtual void OnRemoved() {}
+    /// Gives the keyboard to its content.
+    virtual void FocusContent() { SetFocus(); }
+    /// @}
 
-    virtual void ApplyTheme(const ThemeColors& colours) = 0;
+    /// \name Places that messages lead to
+    /// @{
+
+    /// Tells it from all others of its window; -1 when no message leads there.
+    virtual int GetNumber() const { return -1; }
+    /// Goes to a line (from 0) and flashes it.
+    virtual void ShowLine(int) {}
+    /// @}
 };
+
+/// How the status bar names a line and a column, both from 0.
+inline wxString StatusPosition(int line, int column)
+{
+    return wxString::Format("Ln %d, Col %d", line + 1, column + 1);
+}
+
+inline bool DocumentPanel::Recover(const AutoRecovery::RecoveryInfo&, wxString&)
+{
+    return false;
+}

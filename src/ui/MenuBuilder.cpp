@@ -1,7 +1,7 @@
 #include "ui/MenuBuilder.h"
 
 #include "core/FileUtil.h"
-#include "ui/IAppFrame.h"
+#include "ui/Documents.h"
 #include "ui/Icons.h"
 #include "ui/MenuTables.h"
 #include "ui/Shortcuts.h"
@@ -206,22 +206,23 @@ void MenuBuilder::ReplaceConnectMenu(wxMenuBar* bar, wxMenu* submenu)
     ReplaceFileSubmenu(*bar, ID_ConnectAuto, std::unique_ptr<wxMenu>(submenu));
 }
 
-void MenuBuilder::UpdateWindowMenu(wxMenuBar* bar, IAppFrame& frame, int activeIndex)
+void MenuBuilder::UpdateWindowMenu(wxMenuBar* bar, const IAppFrame& frame)
 {
     int position = 0;
     const wxMenu* old = FindMenu(*bar, "Window", position);
     if (!old)
         return;
     wxMenu* menu = MakeWindowMenu(old->FindItem(ID_WindowTileHorizontally) != nullptr);
-    const int count = std::min(frame.GetTotalWindowCount(), kMostWindows);
+    const int count = std::min(GetTotalWindowCount(frame), kMostWindows);
+    const int active = GetActiveWindowIndex(frame);
     if (count > 0)
         menu->AppendSeparator();
     for (int i = 0; i < count; ++i) {
-        const wxString title = frame.GetWindowTitleAt(i);
+        const wxString title = GetWindowTitleAt(frame, i);
         if (title.empty())
             continue;
         const wxString keys = i < 9 ? wxString::Format("\tCtrl+%d", i + 1) : wxString();
-        menu->AppendCheckItem(ID_WindowFirst + i, MenuText(title) + keys)->Check(i == activeIndex);
+        menu->AppendCheckItem(ID_WindowFirst + i, MenuText(title) + keys)->Check(i == active);
     }
     ReplaceMenu(*bar, position, menu, "&Window");
 }

@@ -26,7 +26,7 @@ void UpdateMenuForGame(wxMenuBar* bar, GameVersion game);
 void UpdateRecentFilesMenu(wxMenuBar* bar, const std::vector<wxString>& paths);
 
 /// Lists the window's documents and checks the active one.
-void UpdateWindowMenu(wxMenuBar* bar, IAppFrame& frame, int activeIndex);
+void UpdateWindowMenu(wxMenuBar* bar, const IAppFrame& frame);
 
 /// Puts a new "Connect To" submenu in place of the old one.
 void ReplaceConnectMenu(wxMenuBar* bar, wxMenu* submenu);

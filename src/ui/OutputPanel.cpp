@@ -2,7 +2,8 @@
 
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
-#include "ui/IAppFrame.h"
+#include "ui/CommandIds.h"
+#include "ui/Documents.h"
 #include "ui/ToolkitColour.h"
 
 #include <wx/menu.h>
@@ -28,17 +29,41 @@ wxString WithPlainLineBreaks(wxString text)
     return wxString(characters);
 }
 
+constexpr PaneKind kErrors = {
+    .name = "errors",
+    .caption = "Error Output",
+    .command = ID_ViewErrors,
+    .side = PaneSide::Bottom,
+    .size = 150,
+    .smallestSize = 80,
+    .isShown = true,
+    .canBePinned = false,
+    .make = MakePane<ErrorPanel>,
+};
+
+constexpr PaneKind kOutput = {
+    .name = "output",
+    .caption = "Script Output",
+    .command = ID_ViewOutput,
+    .side = PaneSide::Bottom,
+    .size = 150,
+    .smallestSize = 80,
+    .isShown = true,
+    .canBePinned = false,
+    .make = MakePane<ScriptOutputPanel>,
+};
+
 } // namespace
 
 OutputPanel::OutputPanel(wxWindow* parent)
-    : wxPanel(parent),
+    : Pane(parent),
       m_text(new wxTextCtrl(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
                             wxTE_MULTILINE | wxTE_READONLY | wxTE_RICH2 | wxTE_DONTWRAP))
 {
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(m_text, 1, wxEXPAND);
     SetSizer(sizer);
-    ApplyFont();
+    ApplyEditorSettings();
 
     m_text->Bind(wxEVT_CONTEXT_MENU, &OutputPanel::OnContextMenu, this);
     m_text->Bind(wxEVT_LEFT_DCLICK, &OutputPanel::OnDoubleClick, this);
@@ -80,16 +105,16 @@ wxString OutputPanel::GetText() const
     return m_text->GetValue();
 }
 
-void OutputPanel::SetZoom(int zoom)
+void OutputPanel::ApplyZoom(int zoom)
 {
     const Preferences& preferences = Preferences::Current();
     const int size = std::max(2, zoom + std::max(2, preferences.editorFontSize - 1));
     m_text->SetFont(wxFont(wxFontInfo(size).Family(wxFONTFAMILY_MODERN).FaceName(preferences.editorFontName)));
 }
 
-void OutputPanel::ApplyFont()
+void OutputPanel::ApplyEditorSettings()
 {
-    SetZoom(Preferences::Current().zoomLevel);
+    ApplyZoom(Preferences::Current().zoomLevel);
 }
 
 void OutputPanel::ApplyTheme(const ThemeColors& colours)
@@ -121,7 +146,7 @@ void OutputPanel::FollowLinkAtCaret()
         return;
     const ErrorLineEntry entry = m_entries[static_cast<std::size_t>(line)];
     if (entry.editorId >= 0 && entry.line >= 0)
-        m_frame->NavigateToEditorLine(entry.editorId, entry.line);
+        NavigateToEditorLine(*m_frame, entry.editorId, entry.line);
 }
 
 void OutputPanel::OnContextMenu(wxContextMenuEvent&)
@@ -144,4 +169,26 @@ void OutputPanel::OnContextMenu(wxContextMenuEvent&)
     default:
         break;
     }
+}
+
+OutputPanes::OutputPanes(IAppFrame& frame)
+{
+    std::vector<const PaneKind*>& panes = frame.GetParts().panes;
+    panes.insert(panes.end(), {&kErrors, &kOutput});
+}
+
+void ShowErrorWindow(IAppFrame& frame)
+{
+    ShowPane<ErrorPanel>(frame);
+}
+
+void ShowOutputWindow(IAppFrame& frame)
+{
+    ShowPane<ScriptOutputPanel>(frame);
+}
+
+void ClearOutput(IAppFrame& frame)
+{
+    if (OutputPanel* panel = FindPane<ScriptOutputPanel>(frame))
+        panel->Clear();
 }

@@ -1,12 +1,10 @@
 #pragma once
 
-#include <wx/panel.h>
+#include "ui/Pane.h"
 
 #include <vector>
 
-class IAppFrame;
 class wxTextCtrl;
-struct ThemeColors;
 
 /// The place in a script editor that a line of output is about; -1 twice for none.
 struct ErrorLineEntry
@@ -17,7 +15,7 @@ struct ErrorLineEntry
 
 /// A pane of read-only lines: errors, or what scripts printed. A double click on a line leads to its place in an
 /// editor. It keeps the last few thousand lines.
-class OutputPanel : public wxPanel
+class OutputPanel : public Pane
 {
 public:
     explicit OutputPanel(wxWindow* parent);
@@ -29,10 +27,9 @@ public:
     void AppendChecked(const wxString& text, const ErrorLineEntry& entry);
     void Clear();
 
-    /// Shows the text larger or smaller, without changing the setting.
-    void SetZoom(int zoom);
-    void ApplyFont();
-    void ApplyTheme(const ThemeColors& colours);
+    void ApplyZoom(int zoom) override;
+    void ApplyEditorSettings() override;
+    void ApplyTheme(const ThemeColors& colours) override;
 
     wxString GetText() const;
     const std::vector<ErrorLineEntry>& Entries() const { return m_entries; }
@@ -47,3 +44,31 @@ private:
     IAppFrame* m_frame = nullptr;
     std::vector<ErrorLineEntry> m_entries; ///< one for each line of the text
 };
+
+/// What went wrong, with links to the lines.
+class ErrorPanel : public OutputPanel
+{
+public:
+    ErrorPanel(wxWindow* parent, IAppFrame& frame) : OutputPanel(parent) { SetNavigationTarget(&frame); }
+};
+
+/// What scripts printed.
+class ScriptOutputPanel : public OutputPanel
+{
+public:
+    ScriptOutputPanel(wxWindow* parent, IAppFrame&) : OutputPanel(parent) {}
+};
+
+/// The panes that tell what happened. Every main window has them.
+class OutputPanes : public Capability
+{
+public:
+    explicit OutputPanes(IAppFrame& frame);
+};
+
+/// \name The output panes of a main window
+/// @{
+void ShowErrorWindow(IAppFrame& frame);
+void ShowOutputWindow(IAppFrame& frame);
+void ClearOutput(IAppFrame& frame);
+/// @}

@@ -1,16 +1,19 @@
 #include "app/IDEFrame.h"
-#include "controller/CommandTable.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/NavigationPanel.h"
+#include "editor/ScriptEditors.h"
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
 #include "support/StandInProcess.h"
 #include "ui/CommandIds.h"
+#include "ui/Documents.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <wx/menu.h>
 #include <wx/stc/stc.h>
 
 using testing::ElementsAre;
@@ -39,7 +42,7 @@ protected:
 
     CaosEditorPanel* AddEditor(const wxString& title, bool modified = false)
     {
-        CaosEditorPanel* editor = App().CreateEditorWithContent(title, "outv 1", -1, -1, -1, -1, true);
+        CaosEditorPanel* editor = CreateEditorWithContent(App(), title, "outv 1", -1, -1, -1, -1, true);
         editor->SetModified(modified);
         return editor;
     }
@@ -54,8 +57,8 @@ protected:
     std::vector<wxString> Titles()
     {
         std::vector<wxString> titles;
-        for (int i = 0; i < App().GetTotalWindowCount(); ++i)
-            titles.push_back(App().GetWindowTitleAt(i));
+        for (int i = 0; i < GetTotalWindowCount(App()); ++i)
+            titles.push_back(GetWindowTitleAt(App(), i));
         return titles;
     }
 
@@ -94,12 +97,12 @@ TEST_F(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
 TEST_F(MainWindowTest, AScriptFromTheGameLosesItsPlaceWhenTheGameChanges)
 {
     Open();
-    CaosEditorPanel* fromGame = App().CreateEditorWithContent("a", "", 2, 3, 4, 5, true);
-    CaosEditorPanel* fromFile = App().CreateEditorWithContent("b", "", 2, 3, 4, 6, true);
-    fromFile->Origin().filePath = "/b.cos";
+    CaosEditorPanel* fromGame = CreateEditorWithContent(App(), "a", "", 2, 3, 4, 5, true);
+    CaosEditorPanel* fromFile = CreateEditorWithContent(App(), "b", "", 2, 3, 4, 6, true);
+    fromFile->Origin().SetSource(std::make_unique<FileSource>("/b.cos"));
     App().OnGameChanged(GameVersion::Creatures2);
-    EXPECT_FALSE(fromGame->Origin().key);
-    EXPECT_TRUE(fromFile->Origin().key);
+    EXPECT_FALSE(fromGame->Origin().GetKey());
+    EXPECT_TRUE(fromFile->Origin().GetKey());
 }
 
 TEST_F(MainWindowTest, ADamagedLayoutIsReplaced)
@@ -114,13 +117,13 @@ TEST_F(MainWindowTest, ADamagedLayoutIsReplaced)
 TEST_F(MainWindowTest, KeepsTheLayoutAndBringsLostPanesBack)
 {
     Open();
-    App().ToggleNavigation();
+    ToggleNavigation(App());
     frame->Close();
     // Floats the output pane where no screen is; what was said of it before belongs to nobody.
     const wxString lost = "name=output;caption=Lost;state=2099197;dir=3;floatx=9000;floaty=9000;floatw=300;floath=200";
     ASSERT_EQ(preferences.perspective.Replace("name=output;", lost + "|name=nobody;"), 1u);
     Open();
-    EXPECT_TRUE(App().IsNavigationVisible());
+    EXPECT_TRUE(IsNavigationVisible(App()));
     const wxWindow* pane = wxWindow::FindWindowByLabel("Lost");
     ASSERT_TRUE(pane);
     EXPECT_TRUE(wxGetClientDisplayRect().Contains(pane->GetRect()));
@@ -129,40 +132,62 @@ TEST_F(MainWindowTest, KeepsTheLayoutAndBringsLostPanesBack)
 TEST_F(MainWindowTest, EditorsAreNumberedAndListed)
 {
     Open();
-    CaosEditorPanel* first = App().CreateNewEditor("", true);
-    CaosEditorPanel* named = App().CreateNewEditor("a&b.cos", false);
-    App().CreateNewEditor("", false);
-    EXPECT_EQ(App().GetActiveEditor(), first);
+    CaosEditorPanel* first = CreateNewEditor(App(), "", true);
+    CaosEditorPanel* named = CreateNewEditor(App(), "a&b.cos", false);
+    CreateNewEditor(App(), "", false);
+    EXPECT_EQ(GetActiveEditor(App()), first);
     EXPECT_TRUE(WaitUntil([&] { return first->GetTextControl().HasFocus(); }));
     named->SetModified(true);
     EXPECT_THAT(Titles(), ElementsAre("Untitled 1", wxString::FromUTF8("• a&b.cos"), "Untitled 3"));
-    EXPECT_EQ(App().GetActiveWindowIndex(), 0);
-    App().ActivateWindowAt(2);
-    App().ActivateWindowAt(9);
-    EXPECT_EQ(App().GetActiveWindowIndex(), 2);
+    EXPECT_EQ(GetActiveWindowIndex(App()), 0);
+    ActivateWindowAt(App(), 2);
+    ActivateWindowAt(App(), 9);
+    EXPECT_EQ(GetActiveWindowIndex(App()), 2);
 
     named->SetModified(false);
-    while (CaosEditorPanel* editor = App().GetActiveEditor())
-        App().RemoveEditor(editor);
-    EXPECT_EQ(App().GetActiveWindowIndex(), -1);
+    while (CaosEditorPanel* editor = GetActiveEditor(App()))
+        RemoveEditor(App(), editor);
+    EXPECT_EQ(GetActiveWindowIndex(App()), -1);
     EXPECT_EQ(Status(1) + Status(3), "");
+}
+
+TEST_F(MainWindowTest, TabAndWindowListShowWhatIsUnsaved)
+{
+    Open();
+    CaosEditorPanel* editor = AddEditor("bell.cos");
+    const auto shown = [&] {
+        HandlePendingEvents();
+        const auto& notebook = dynamic_cast<const wxAuiNotebook&>(*editor->GetParent());
+        const wxString tab = notebook.GetPageText(0);
+        EXPECT_EQ(frame->GetMenuBar()->FindItem(ID_WindowFirst)->GetItemLabelText(), tab);
+        return tab;
+    };
+    EXPECT_EQ(shown(), "bell.cos");
+    editor->GetTextControl().AddText("stop");
+    EXPECT_EQ(shown(), wxString::FromUTF8("• bell.cos"));
+    editor->GetTextControl().Undo();
+    EXPECT_EQ(shown(), "bell.cos");
+    editor->GetTextControl().Redo();
+    EXPECT_EQ(shown(), wxString::FromUTF8("• bell.cos"));
+    editor->SetModified(false);
+    EXPECT_EQ(shown(), "bell.cos");
 }
 
 TEST_F(MainWindowTest, AnErrorLeadsToItsLineAndLeavesTheFocus)
 {
     Open();
-    CaosEditorPanel* script = App().CreateEditorWithContent("a", "1\n2\n3", -1, -1, -1, -1, true);
+    CaosEditorPanel* script = CreateEditorWithContent(App(), "a", "1\n2\n3", -1, -1, -1, -1, true);
     CaosEditorPanel* other = AddEditor("b");
     ASSERT_TRUE(WaitUntil([&] { return other->GetTextControl().HasFocus(); }));
     App().AppendErrorLine("wrong", script->GetNumber(), 3);
     HandlePendingEvents();
     EXPECT_TRUE(other->GetTextControl().HasFocus());
 
-    App().NavigateToEditorLine(script->GetNumber(), 0);
-    App().NavigateToEditorLine(99, 1);
-    EXPECT_EQ(App().GetActiveEditor(), other);
-    App().NavigateToEditorLine(script->GetNumber(), 3);
-    EXPECT_EQ(App().GetActiveEditor(), script);
+    NavigateToEditorLine(App(), script->GetNumber(), 0);
+    NavigateToEditorLine(App(), 99, 1);
+    EXPECT_EQ(GetActiveEditor(App()), other);
+    NavigateToEditorLine(App(), script->GetNumber(), 3);
+    EXPECT_EQ(GetActiveEditor(App()), script);
     EXPECT_EQ(script->GetTextControl().GetCurrentLine(), 2);
     EXPECT_TRUE(WaitUntil([&] { return Status(3) == "Ln 3, Col 1"; }));
 }
@@ -177,8 +202,8 @@ TEST_F(MainWindowTest, ClosingAsksForUnsavedWorkAndCanBeRefused)
         const DialogAnswers answers({wxID_CANCEL});
         EXPECT_FALSE(frame->Close());
     }
-    EXPECT_EQ(App().GetActiveEditor(), changed);
-    EXPECT_EQ(App().GetTotalWindowCount(), 3);
+    EXPECT_EQ(GetActiveEditor(App()), changed);
+    EXPECT_EQ(GetTotalWindowCount(App()), 3);
     EXPECT_FALSE(wxFileExists(Preferences::GetConfigPath()));
 
     const DialogAnswers answers({wxID_NO, wxID_NO});
@@ -203,14 +228,14 @@ TEST_F(MainWindowTest, ADoubleClickClosesATabOnce)
 {
     Open();
     AddEditor("a", true);
-    wxWindow* notebook = App().GetActiveEditor()->GetParent();
+    wxWindow* notebook = GetActiveEditor(App())->GetParent();
     wxAuiNotebookEvent close(wxEVT_AUINOTEBOOK_PAGE_CLOSE, notebook->GetId());
     close.SetSelection(0);
     for (int click = 0; click < 2; ++click)
         notebook->HandleWindowEvent(close);
     DialogAnswers answers({wxID_NO});
     answers.onDialog = [] { HandlePendingEvents(); };
-    EXPECT_TRUE(WaitUntil([this] { return App().GetTotalWindowCount() == 0; }));
+    EXPECT_TRUE(WaitUntil([this] { return GetTotalWindowCount(App()) == 0; }));
 }
 
 TEST_F(MainWindowTest, ClosingTheOtherTabsBeginsWithTheLastAndCanBeRefused)

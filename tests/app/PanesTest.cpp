@@ -1,8 +1,8 @@
 #include "app/IDEFrame.h"
-#include "controller/CommandTable.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
+#include "editor/ScriptEditors.h"
 #include "support/Gui.h"
 #include "ui/CommandIds.h"
 
@@ -40,29 +40,29 @@ protected:
 
 TEST_F(PanesTest, TheOutlineFollowsTheScriptInFront)
 {
-    const auto& tree = dynamic_cast<wxTreeCtrl&>(*app.GetNavigationPanel()->GetChildren()[0]);
-    CaosEditorPanel* first = app.CreateEditorWithContent("a", "iscr\niscr", -1, -1, -1, -1, true);
-    CaosEditorPanel* second = app.CreateEditorWithContent("b", "rscr", -1, -1, -1, -1, true);
+    const auto& tree = dynamic_cast<wxTreeCtrl&>(*GetNavigationPanel(app)->GetChildren()[0]);
+    CaosEditorPanel* first = CreateEditorWithContent(app, "a", "iscr\niscr", -1, -1, -1, -1, true);
+    CaosEditorPanel* second = CreateEditorWithContent(app, "b", "rscr", -1, -1, -1, -1, true);
     EXPECT_TRUE(WaitUntil([&] { return tree.GetCount() == 1; }));
-    app.ActivateEditor(first);
+    ActivateEditor(app, first);
     EXPECT_EQ(tree.GetCount(), 2u);
-    app.RemoveEditor(first);
+    RemoveEditor(app, first);
     EXPECT_EQ(tree.GetCount(), 1u);
-    app.RemoveEditor(second);
+    RemoveEditor(app, second);
     EXPECT_EQ(tree.GetCount(), 0u);
 }
 
 TEST_F(PanesTest, APaneComesAndGoesWithoutTakingTheFocus)
 {
-    CaosEditorPanel* editor = app.CreateNewEditor("a", true);
+    CaosEditorPanel* editor = CreateNewEditor(app, "a", true);
     HandlePendingEvents();
-    EXPECT_FALSE(app.IsNavigationVisible());
+    EXPECT_FALSE(IsNavigationVisible(app));
     Choose(ID_ViewNavigation);
-    EXPECT_TRUE(app.IsNavigationVisible());
-    EXPECT_TRUE(app.GetNavigationPanel()->IsShownOnScreen());
+    EXPECT_TRUE(IsNavigationVisible(app));
+    EXPECT_TRUE(GetNavigationPanel(app)->IsShownOnScreen());
     EXPECT_EQ(wxWindow::FindFocus(), &editor->GetTextControl());
-    app.ToggleNavigation();
-    EXPECT_FALSE(app.IsNavigationVisible());
+    ToggleNavigation(app);
+    EXPECT_FALSE(IsNavigationVisible(app));
 }
 
 } // namespace

@@ -3,9 +3,11 @@
 #include "core/FileUtil.h"
 #include "core/Preferences.h"
 #include "editor/AutoRecovery.h"
+#include "editor/ScriptEditors.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
+#include "support/SampleDocument.h"
 
 #include <gmock/gmock.h>
 #include <wx/filename.h>
@@ -42,15 +44,20 @@ protected:
     DocumentOpener opener{app};
 };
 
-TEST(DocumentKindTest, GoesByTheExtension)
+TEST_F(DocumentOpenerTest, TheExtensionTellsTheKind)
 {
-    EXPECT_EQ(GetDocumentKind("/a/BELL.COS"), DocumentKind::Script);
-    EXPECT_EQ(GetDocumentKind("/a.cob/readme"), DocumentKind::Script);
-    EXPECT_EQ(GetDocumentKind("/a/x.RCB"), DocumentKind::Cob);
-    EXPECT_EQ(GetDocumentKind("/a/x.cos.PRAY"), DocumentKind::Agent);
-    EXPECT_EQ(GetDocumentKind("/a/x.frag"), DocumentKind::Shader);
-    EXPECT_EQ(GetDocumentKind("/a/x.c2ob"), DocumentKind::C2Object);
-    EXPECT_EQ(GetDocumentKind("/a/x.patch"), DocumentKind::Patch);
+    app.parts.documentKinds.push_back(&SampleDocument::kKind);
+    opener.Open(Write("BELL.COS", "stop"));
+    opener.Open(Write("readme", "stop"));
+    EXPECT_THAT(GetEditors(app), SizeIs(2));
+    opener.Open(Write("x.cos.RCB", "toy"));
+    ASSERT_THAT(GetDocuments<SampleDocument>(app), SizeIs(1));
+    EXPECT_EQ(app.activeDocument->GetFilePath(), FileUtil::FromNativePath(home.Path() / "x.cos.RCB"));
+    for (const char* name : {"x.PRAY", "x.frag", "x.c2ob", "x.patch"})
+        opener.Open(Write(name, "toy"));
+    EXPECT_THAT(app.documents, SizeIs(3));
+    EXPECT_THAT(app.errors, ElementsAre("Failed to create Agent editor", "Failed to create shader editor",
+                                        "Failed to create C2 object editor", "Failed to create patch editor"));
 }
 
 TEST_F(DocumentOpenerTest, OpensAFileOnceUnderItsFullPath)
@@ -58,11 +65,11 @@ TEST_F(DocumentOpenerTest, OpensAFileOnceUnderItsFullPath)
     const wxString path = Write("bell.cos", "outs \"caf\xe9\"\r\n");
     opener.Open(wxFileName(path).GetPath() + "/folder/.././bell.cos");
     opener.Open("~/bell.cos");
-    ASSERT_THAT(app.editors, SizeIs(1));
-    EXPECT_EQ(app.activeEditor->GetText(), wxString::FromUTF8("outs \"café\"\r\n"));
-    EXPECT_EQ(app.activeEditor->GetFilePath(), path);
-    EXPECT_EQ(app.activeEditor->GetTitle(), "bell.cos");
-    EXPECT_FALSE(app.activeEditor->IsModified());
+    ASSERT_THAT(app.documents, SizeIs(1));
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), wxString::FromUTF8("outs \"café\"\r\n"));
+    EXPECT_EQ(GetActiveEditor(app)->GetFilePath(), path);
+    EXPECT_EQ(GetActiveEditor(app)->GetTitle(), "bell.cos");
+    EXPECT_FALSE(GetActiveEditor(app)->IsModified());
     EXPECT_THAT(preferences.recentFiles, ElementsAre(path));
 }
 
@@ -71,7 +78,7 @@ TEST_F(DocumentOpenerTest, ReportsWhatItCannotOpenAndForgetsIt)
     opener.Open("/no/such.cos");
     opener.Open("/no/such.agent");
     EXPECT_THAT(app.errors, ElementsAre("Failed to open: /no/such.cos", "Failed to create Agent editor"));
-    EXPECT_THAT(app.editors, IsEmpty());
+    EXPECT_THAT(app.documents, IsEmpty());
     EXPECT_THAT(preferences.recentFiles, IsEmpty());
 }
 
@@ -82,8 +89,8 @@ TEST_F(DocumentOpenerTest, OffersUnsavedChangesUntilTheyAreSaved)
         const DialogAnswers answers({wxID_CANCEL});
         opener.Open(path);
     }
-    EXPECT_EQ(app.activeEditor->GetText(), "saved");
-    app.RemoveEditor(app.activeEditor);
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "saved");
+    RemoveEditor(app, GetActiveEditor(app));
 
     {
         DialogAnswers answers({wxID_YES});
@@ -91,12 +98,12 @@ TEST_F(DocumentOpenerTest, OffersUnsavedChangesUntilTheyAreSaved)
         EXPECT_TRUE(answers.texts[0].StartsWith(
             "Recover Unsaved Changes: Recover the unsaved changes to \"bell.cos\" from the backup made on "));
     }
-    EXPECT_EQ(app.activeEditor->GetText(), "unsaved");
-    EXPECT_TRUE(app.activeEditor->IsModified());
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "unsaved");
+    EXPECT_TRUE(GetActiveEditor(app)->IsModified());
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(path), SizeIs(1));
 
-    wxString error;
-    ASSERT_TRUE(app.activeEditor->SaveToOrigin(error)) << error;
+    SaveFailure failure;
+    ASSERT_TRUE(GetActiveEditor(app)->Save(failure)) << failure.text;
     EXPECT_EQ(home.Read("bell.cos"), "unsaved");
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(path), IsEmpty());
 }
@@ -106,9 +113,9 @@ TEST_F(DocumentOpenerTest, UndoingARecoveryLeadsBackToTheSavedText)
     const wxString path = WriteWithCopy();
     const DialogAnswers answers({wxID_YES});
     opener.Open(path);
-    app.activeEditor->GetTextControl().Undo();
-    EXPECT_EQ(app.activeEditor->GetText(), "saved");
-    EXPECT_FALSE(app.activeEditor->IsModified());
+    GetActiveEditor(app)->GetTextControl().Undo();
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "saved");
+    EXPECT_FALSE(GetActiveEditor(app)->IsModified());
 }
 
 TEST_F(DocumentOpenerTest, DeclinedChangesAreDeleted)
@@ -116,8 +123,8 @@ TEST_F(DocumentOpenerTest, DeclinedChangesAreDeleted)
     const wxString path = WriteWithCopy();
     const DialogAnswers answers({wxID_NO});
     opener.Open(path);
-    EXPECT_EQ(app.activeEditor->GetText(), "saved");
-    EXPECT_FALSE(app.activeEditor->IsModified());
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "saved");
+    EXPECT_FALSE(GetActiveEditor(app)->IsModified());
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(path), IsEmpty());
 }
 
@@ -127,10 +134,10 @@ TEST_F(DocumentOpenerTest, RecoversChangesToAFileThatIsGone)
     wxRemoveFile(path);
     const DialogAnswers answers({wxID_YES});
     opener.Open(path);
-    ASSERT_THAT(app.editors, SizeIs(1));
-    app.activeEditor->GetTextControl().Undo();
-    EXPECT_EQ(app.activeEditor->GetText(), "unsaved");
-    EXPECT_TRUE(app.activeEditor->IsModified());
+    ASSERT_THAT(app.documents, SizeIs(1));
+    GetActiveEditor(app)->GetTextControl().Undo();
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "unsaved");
+    EXPECT_TRUE(GetActiveEditor(app)->IsModified());
 }
 
 TEST_F(DocumentOpenerTest, AnUnreadableCopyStaysWhileTheSavedFileIsEdited)
@@ -142,12 +149,12 @@ TEST_F(DocumentOpenerTest, AnUnreadableCopyStaysWhileTheSavedFileIsEdited)
         answers.onDialog = [&] { wxRenameFile(copy, copy + "-away"); };
         opener.Open(path);
     }
-    EXPECT_EQ(app.activeEditor->GetText(), "saved");
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "saved");
     EXPECT_THAT(app.errors, SizeIs(1));
     wxRenameFile(copy + "-away", copy);
 
-    app.activeEditor->GetTextControl().AddText("more ");
-    app.RemoveEditor(app.activeEditor);
+    GetActiveEditor(app)->GetTextControl().AddText("more ");
+    RemoveEditor(app, GetActiveEditor(app));
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(path), SizeIs(2));
 }
 
@@ -157,7 +164,7 @@ TEST_F(DocumentOpenerTest, WithRecoverySwitchedOffNothingIsOfferedOrDeleted)
     preferences.autoRecovery = false;
     const DialogAnswers answers;
     opener.Open(path);
-    EXPECT_EQ(app.activeEditor->GetText(), "saved");
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "saved");
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(path), SizeIs(1));
 }
 

@@ -1,10 +1,12 @@
 #include "controller/DocumentReloader.h"
 
 #include "core/FileUtil.h"
+#include "editor/ScriptEditors.h"
 #include "formats/SampleCobs.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
+#include "support/SampleDocument.h"
 
 #include <gmock/gmock.h>
 #include <wx/stc/stc.h>
@@ -25,20 +27,18 @@ protected:
     /// Makes it the editor of a script of an object file.
     void SetToyScript(const char* key)
     {
-        editor.Origin() = ScriptOrigin();
-        editor.Origin().containerPath = Write("toy.cob", kCob2);
-        editor.Origin().containerScriptName = key;
+        editor.Origin().SetSource(std::make_unique<ContainerSource>(Write("toy.cob", kCob2), key));
     }
 
     const PrivateHome home;
     EditorAppFrame app;
     DocumentReloader reloader{app};
-    CaosEditorPanel& editor = *app.CreateNewEditor("bell.cos", true);
+    CaosEditorPanel& editor = *CreateNewEditor(app, "bell.cos", true);
 };
 
 TEST_F(DocumentReloaderTest, DiscardsChangesOnlyOnAnExplicitYes)
 {
-    editor.Origin().filePath = Write("bell.cos", "outs \"caf\xe9\"\n");
+    editor.Origin().SetSource(std::make_unique<FileSource>(Write("bell.cos", "outs \"caf\xe9\"\n")));
     editor.SetContent("mine", true);
     {
         const DialogAnswers answers({wxID_CANCEL, wxID_NO});
@@ -62,11 +62,11 @@ TEST_F(DocumentReloaderTest, AFailureChangesNothing)
 {
     editor.SetContent("mine", true);
     reloader.Reload(editor);
-    editor.Origin().filePath = "/no/such.cos";
+    editor.Origin().SetSource(std::make_unique<FileSource>("/no/such.cos"));
     reloader.Reload(editor);
     SetToyScript("cob2:0:event:7");
     reloader.Reload(editor);
-    editor.Origin().containerPath = Write("broken.cob", "cob2agnt");
+    editor.Origin().SetSource(std::make_unique<ContainerSource>(Write("broken.cob", "cob2agnt"), "cob2:0:remove"));
     reloader.Reload(editor);
     EXPECT_THAT(app.errors,
                 ElementsAre("There's no source to reload for this tab.", "Failed to open: /no/such.cos",
@@ -85,32 +85,10 @@ TEST_F(DocumentReloaderTest, ReadsAScriptOfAnObjectFileAgain)
     EXPECT_EQ(editor.GetText(), "rtar 2 1 4\nkill targ");
 }
 
-/// A document with editors for its parts.
-class Document : public DocumentPanel
-{
-public:
-    explicit Document(wxWindow* parent) : DocumentPanel(parent) {}
-
-    wxString GetCaption() const override { return "toy.cob"; }
-    wxString GetFilePath() const override { return "/toy.cob"; }
-    bool Reload(wxString& error) override
-    {
-        error = "damaged";
-        return isReadable;
-    }
-    bool NeedsSaving() const override { return false; }
-    void SetModified(bool) override {}
-    bool PromptSaveIfModified() override { return true; }
-    void CloseDependentEditors() override { hasEditors = false; }
-    void ApplyTheme(const ThemeColors&) override {}
-
-    bool isReadable = false;
-    bool hasEditors = true;
-};
-
 TEST_F(DocumentReloaderTest, TheEditorsOfADocumentStayOpenUntilItIsRead)
 {
-    Document document(app.frame);
+    SampleDocument document(app.frame);
+    document.isReadable = false;
     reloader.Reload(document);
     EXPECT_THAT(app.errors, ElementsAre("damaged"));
     EXPECT_TRUE(document.hasEditors);

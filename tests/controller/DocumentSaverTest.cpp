@@ -1,10 +1,12 @@
 #include "controller/DocumentSaver.h"
 
 #include "core/FileUtil.h"
+#include "editor/ScriptEditors.h"
 #include "editor/ScriptOwner.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
+#include "support/SampleDocument.h"
 
 #include <gmock/gmock.h>
 
@@ -39,8 +41,9 @@ class DocumentSaverTest : public testing::Test
 protected:
     CaosEditorPanel& Add(const wxString& title, const wxString& path)
     {
-        CaosEditorPanel& editor = *app.CreateNewEditor(title, true);
-        editor.Origin().filePath = path;
+        CaosEditorPanel& editor = *CreateNewEditor(app, title, true);
+        if (!path.empty())
+            editor.Origin().SetSource(std::make_unique<FileSource>(path));
         editor.GetTextControl().AddText("outs \"a\"\n");
         return editor;
     }
@@ -72,7 +75,7 @@ TEST_F(DocumentSaverTest, AScriptGoesBackIntoItsDocument)
 {
     Document document;
     CaosEditorPanel& editor = Add("script", wxString());
-    editor.Origin().owner = &document;
+    editor.Origin().SetSource(std::make_unique<DocumentSource>(document));
     saver.Save();
     EXPECT_EQ(document.script, "outs \"a\"\n");
     EXPECT_FALSE(editor.IsModified());
@@ -83,22 +86,20 @@ TEST_F(DocumentSaverTest, AScriptGoesBackIntoItsDocument)
     saver.Save();
     EXPECT_THAT(answers.texts, ElementsAre("Save Failed: script: This script is no longer in the document."));
     EXPECT_TRUE(editor.IsModified());
-    editor.LeaveOwner();
 }
 
 TEST_F(DocumentSaverTest, SavingUnderANameMakesAScriptAFileOfItsOwn)
 {
     Document document;
     CaosEditorPanel& editor = Add("script", wxString());
-    editor.Origin().owner = &document;
-    saver.SaveScriptAs(editor, Path("own.cos"));
+    editor.Origin().SetSource(std::make_unique<DocumentSource>(document));
+    wxString error;
+    EXPECT_TRUE(editor.SaveAsOwnFile(Path("own.cos"), error)) << error;
     EXPECT_EQ(home.Read("own.cos"), "outs \"a\"\r\n");
     EXPECT_EQ(document.closed, 1);
-    EXPECT_EQ(editor.Origin().owner, nullptr);
     EXPECT_EQ(editor.GetTitle(), "own.cos");
 
-    const DialogAnswers answers({wxID_OK});
-    saver.SaveScriptAs(editor, "/no/such/own.cos");
+    EXPECT_FALSE(editor.SaveAsOwnFile("/no/such/own.cos", error));
     EXPECT_EQ(editor.GetFilePath(), Path("own.cos"));
     EXPECT_EQ(editor.GetTitle(), "own.cos");
 }
@@ -106,8 +107,8 @@ TEST_F(DocumentSaverTest, SavingUnderANameMakesAScriptAFileOfItsOwn)
 TEST_F(DocumentSaverTest, DoesNotOverwriteAFileThatIsOpenInAnotherTab)
 {
     CaosEditorPanel& other = Add("other", home.Write("other.cos", "kept").string());
-    const DialogAnswers answers({wxID_OK});
-    saver.SaveScriptAs(Add("new", wxString()), other.GetFilePath());
+    wxString error;
+    EXPECT_FALSE(Add("new", wxString()).SaveAsOwnFile(other.GetFilePath(), error));
     EXPECT_EQ(home.Read("other.cos"), "kept");
 }
 
@@ -118,7 +119,39 @@ TEST_F(DocumentSaverTest, ClosingAllStopsWhereTheUserCancels)
     Add("third", wxString());
     const DialogAnswers answers({wxID_NO, wxID_CANCEL});
     saver.CloseAll();
-    EXPECT_THAT(app.editors, ElementsAre(&first, &second));
+    EXPECT_THAT(app.documents, ElementsAre(&first, &second));
+}
+
+TEST_F(DocumentSaverTest, GoesKindByKindOverDocumentsThatAreAlike)
+{
+    app.parts.documentKinds.push_back(&SampleDocument::kKind);
+    auto& damaged = *new SampleDocument(app.frame);
+    auto& toy = *new SampleDocument(app.frame);
+    auto& untitled = *new SampleDocument(app.frame);
+    damaged.isWritable = false;
+    untitled.path.clear();
+    for (SampleDocument* document : {&damaged, &toy, &untitled}) {
+        document->isModified = true;
+        app.AddDocument(*document, true);
+    }
+    const CaosEditorPanel& script = Add("a", Path("a.cos"));
+    {
+        const DialogAnswers answers({wxID_OK});
+        saver.SaveAll();
+        EXPECT_THAT(answers.texts, ElementsAre("Save Failed: damaged"));
+    }
+    EXPECT_FALSE(script.IsModified() || toy.isModified);
+    EXPECT_TRUE(damaged.isModified);
+    EXPECT_EQ(untitled.saves, 0);
+
+    app.ActivateDocument(untitled);
+    saver.Save();
+    EXPECT_EQ(untitled.path, "/chosen.cob");
+
+    toy.mayClose = false;
+    saver.CloseAll();
+    EXPECT_THAT(app.documents, ElementsAre(&damaged, &toy)) << "scripts go first, then the last of the others";
+    EXPECT_TRUE(toy.hasEditors);
 }
 
 TEST_F(DocumentSaverTest, ExportsAPageOrSaysThatItCannot)

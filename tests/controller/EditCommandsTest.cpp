@@ -25,7 +25,7 @@ protected:
     {
         app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
         app.frame = &frame;
-        app.activeEditor = &editor;
+        app.activeDocument = &editor;
         auto* sizer = new wxBoxSizer(wxVERTICAL);
         sizer->Add(&editor, 1, wxEXPAND);
         sizer->Add(&field);
@@ -111,11 +111,13 @@ TEST_F(EditCommandsTest, ReformattingATidyScriptChangesNothing)
 
 TEST_F(EditCommandsTest, SendsTheSelectionOrAllAsOneLine)
 {
+    std::vector<wxString> sent;
+    app.GetServices().SendToCommandLine = [&](const wxString& script) { sent.push_back(script); };
     SetScript("scrp 1 2 3 4\n* why\nsetv va00 1\nstop\nendm");
     commands.SendToCommandLine();
     SelectLines(2, 3);
     commands.SendToCommandLine();
-    EXPECT_EQ(app.commandLineTexts, (std::vector<wxString>{"setv va00 1 stop", "setv va00 1"}));
+    EXPECT_EQ(sent, (std::vector<wxString>{"setv va00 1 stop", "setv va00 1"}));
 }
 
 TEST_F(EditCommandsTest, ClipboardCommandsGoToTheFieldInUse)
@@ -140,7 +142,7 @@ TEST_F(EditCommandsTest, ClipboardCommandsGoToTheFieldInUse)
     EXPECT_EQ(editor.GetText(), "script");
     EXPECT_EQ(number.GetTextValue(), "");
 
-    app.activeEditor = nullptr;
+    app.activeDocument = nullptr;
     EXPECT_TRUE(commands.CanDo());
     Focus(frame);
     EXPECT_FALSE(commands.CanDo());

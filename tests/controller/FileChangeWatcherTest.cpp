@@ -85,7 +85,7 @@ protected:
     {
         DocumentOpener(app).Open(Write(name, "old\n"));
         LeaveScripts();
-        return *app.activeEditor;
+        return *GetActiveEditor(app);
     }
 
     wxString Write(const char* name, std::string_view bytes) const
@@ -152,7 +152,7 @@ TEST_F(FileChangeWatcherTest, AChangeRightAfterAnOwnSaveIsNoticed)
 {
     CaosEditorPanel& editor = Open("a.cos");
     wxString error;
-    ASSERT_TRUE(editor.SaveToFile(FileUtil::FromNativePath(home.Path() / "b.cos"), error)) << error;
+    ASSERT_TRUE(editor.SaveAsOwnFile(FileUtil::FromNativePath(home.Path() / "b.cos"), error)) << error;
     Write("b.cos", "theirs\n");
     const DialogAnswers answers({wxID_NO});
     Look();

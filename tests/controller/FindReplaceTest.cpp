@@ -1,6 +1,7 @@
 #include "controller/FindReplace.h"
 
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
 #include "support/DialogAnswers.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
@@ -11,20 +12,14 @@
 
 namespace {
 
-/// A window that brings editors to the front.
-struct Window : FakeAppFrame
-{
-    void ActivateEditor(CaosEditorPanel* editor) override { activeEditor = editor; }
-};
-
 class FindReplaceTest : public testing::Test
 {
 protected:
     FindReplaceTest()
     {
         app.frame = &frame;
-        app.editors = {nullptr, &first, &second};
-        app.activeEditor = &first;
+        app.documents = {&first, &second};
+        app.activeDocument = &first;
     }
     ~FindReplaceTest() override
     {
@@ -46,7 +41,7 @@ protected:
 
     std::pair<int, int> Selection() const { return {text.GetSelectionStart(), text.GetSelectionEnd()}; }
 
-    Window app;
+    FakeAppFrame app;
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Editors", wxDefaultPosition, wxSize(600, 400));
     CaosEditorPanel& first = *new CaosEditorPanel(&frame, app, 4);
     CaosEditorPanel& second = *new CaosEditorPanel(&frame, app, 7);
@@ -116,13 +111,13 @@ TEST_F(FindReplaceTest, TheDialogStaysWithItsEditor)
     first.SetContent("here", false);
     second.SetContent("here", false);
     finder.ShowDialog(false);
-    app.activeEditor = &second;
+    app.activeDocument = &second;
     Press(wxEVT_FIND, "here");
-    EXPECT_EQ(app.activeEditor, &first);
+    EXPECT_EQ(GetActiveEditor(app), &first);
     EXPECT_EQ(Selection(), std::pair(0, 4));
 
-    app.editors = {&second};
-    app.activeEditor = &second;
+    app.documents = {&second};
+    app.activeDocument = &second;
     Press(wxEVT_FIND, "here");
     EXPECT_EQ(second.GetTextControl().GetSelectedText(), "here");
     Press(wxEVT_FIND_CLOSE, "");

@@ -1,6 +1,7 @@
 #include "controller/RemovalScript.h"
 
 #include "caos/CAOSSyntax.h"
+#include "editor/ScriptEditors.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 
@@ -99,7 +100,7 @@ TEST(RemovalScript, ReplacesTheOldOneAndNothingElse)
 TEST(RemovalScript, IsOneStepToUndo)
 {
     EditorAppFrame app;
-    CaosEditorPanel& editor = *app.CreateNewEditor("bell", true);
+    CaosEditorPanel& editor = *CreateNewEditor(app, "bell", true);
     {
         const DialogAnswers answers({wxID_OK});
         GenerateRemovalScript(app);

@@ -49,7 +49,7 @@ protected:
     ScriptInjectorTest()
     {
         app.frame = &frame;
-        app.activeEditor = &editor;
+        app.activeDocument = &editor;
         editor.SetTitle("toy.cos");
         frame.Show();
     }
@@ -129,12 +129,14 @@ TEST_F(ScriptInjectorTest, SendsEachScriptToANewerGame)
 {
     const StandInGame game(GameVersion::Creatures3);
     Choose(game.Port());
+    int refreshes = 0;
+    app.GetServices().ScriptoriumRefresh = [&] { ++refreshes; };
     Inject("* Toy\nscrp 2 3 4 9\n  outv 1\nendm\niscr\nouts \"hi\"\nrscr\nscrx 2 3 4 9\n");
     EXPECT_THAT(Injected(game), ElementsAre("scrp 2 3 4 9\noutv 1\nendm", "\nouts \"hi\""));
     EXPECT_THAT(app.errors, IsEmpty());
     EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Install: hi"));
     EXPECT_EQ(Toast(), "Injected 1 install script, 1 event script.");
-    EXPECT_EQ(app.scriptoriumRefreshes, 1);
+    EXPECT_EQ(refreshes, 1);
     EXPECT_THAT(app.connections, ElementsAre(GameVersion::Creatures3));
 }
 

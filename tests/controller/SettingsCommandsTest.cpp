@@ -2,6 +2,7 @@
 
 #include "controller/EngineMenu.h"
 #include "core/Preferences.h"
+#include "editor/CaosEditorPanel.h"
 #include "support/DialogAnswers.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
@@ -28,10 +29,12 @@ struct Window : FakeAppFrame
 
     void ApplyTheme() override { applied.push_back("theme"); }
     void ApplyZoom(int zoom) override { applied.push_back("zoom " + std::to_string(zoom)); }
-    void ApplyEditorSettings() override { applied.push_back("editor settings"); }
-    void ReindentAllEditors() override { applied.push_back("indentation"); }
-    int GetTotalWindowCount() const override { return 1; }
-    wxString GetWindowTitleAt(int) const override { return "toy.cos"; }
+    void ApplyEditorSettings() override
+    {
+        applied.push_back("editor settings");
+        for (DocumentPanel* document : documents)
+            document->ApplyEditorSettings();
+    }
 };
 
 class SettingsCommandsTest : public testing::Test
@@ -41,6 +44,9 @@ protected:
     {
         app.frame = &frame;
         Preferences::SetCurrent(&preferences);
+        editor.SetTitle("toy.cos");
+        editor.SetContent("doif 1 eq 1\n    stop\nendi", false);
+        app.documents = {&editor};
     }
     ~SettingsCommandsTest() override
     {
@@ -65,6 +71,7 @@ protected:
     Preferences preferences;
     Window app;
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Settings");
+    CaosEditorPanel& editor = *new CaosEditorPanel(&frame, app, 0);
     EngineMenu engines{app};
     SettingsCommands settings{app, engines};
 };
@@ -75,8 +82,8 @@ TEST_F(SettingsCommandsTest, AppliesWhatChangedAndNothingElse)
     EXPECT_THAT(Change([](Preferences& settings) { settings.tabWidth = 2; }), ElementsAre("editor settings"));
     EXPECT_THAT(Change([](Preferences& settings) { settings.commandLineFontSize = 20; }),
                 ElementsAre("editor settings"));
-    EXPECT_THAT(Change([](Preferences& settings) { settings.indentUseTabs = true; }),
-                ElementsAre("editor settings", "indentation"));
+    EXPECT_THAT(Change([](Preferences& settings) { settings.indentUseTabs = true; }), ElementsAre("editor settings"));
+    EXPECT_EQ(editor.GetText(), "doif 1 eq 1\n\t\tstop\nendi");
     EXPECT_THAT(Change([](Preferences& settings) { settings.darkColours["x"] = Colour(1, 2, 3); }),
                 ElementsAre("editor settings", "theme"));
     EXPECT_THAT(Change([](Preferences& settings) { settings.theme = AppTheme::Dark; }), ElementsAre("theme"));

@@ -2,6 +2,7 @@
 
 #include "core/FileUtil.h"
 #include "editor/EditorAutosave.h"
+#include "editor/ScriptEditors.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
@@ -141,11 +142,11 @@ protected:
         // A killed process must share the folder with this one, so it isn't in a home of the test's own.
         for (const RecoveryInfo& info : AutoRecovery::FindUntitledRecoveries())
             AutoRecovery::Cleanup(info.basePath);
-        app.CreateNewEditor("Untitled 1", true);
+        CreateNewEditor(app, "Untitled 1", true);
     }
 
     static std::size_t CountCopies() { return AutoRecovery::FindUntitledRecoveries().size(); }
-    void Type(const char* text) { app.activeEditor->GetTextControl().AddText(text); }
+    void Type(const char* text) { GetActiveEditor(app)->GetTextControl().AddText(text); }
 
     EditorAppFrame app;
 };
@@ -167,21 +168,21 @@ TEST_F(UntitledRecoveryTest, TextOfAKilledProgramIsOfferedUntilItIsSavedOrDeclin
         AutoRecovery::CheckUntitledRecovery(app);
         EXPECT_TRUE(answers.texts[0].StartsWith("Recover Unsaved Document: Recover \"Untitled 1\" from the backup"));
     }
-    EXPECT_EQ(app.editors.size(), 1U);
+    EXPECT_EQ(app.documents.size(), 1U);
     EXPECT_EQ(CountCopies(), 1U);
 
     {
         const DialogAnswers answers({wxID_YES});
         AutoRecovery::CheckUntitledRecovery(app);
     }
-    ASSERT_EQ(app.editors.size(), 2U);
-    EXPECT_EQ(app.activeEditor->GetText(), "outs \"bell\"");
-    EXPECT_TRUE(app.activeEditor->IsModified());
+    ASSERT_EQ(app.documents.size(), 2U);
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "outs \"bell\"");
+    EXPECT_TRUE(GetActiveEditor(app)->IsModified());
     EXPECT_EQ(CountCopies(), 1U);
 
     const TemporaryFolder folder;
     wxString error;
-    ASSERT_TRUE(app.activeEditor->SaveToFile((folder.Path() / "bell.cos").string(), error)) << error;
+    ASSERT_TRUE(GetActiveEditor(app)->SaveToFile((folder.Path() / "bell.cos").string(), error)) << error;
     EXPECT_EQ(CountCopies(), 0U);
 }
 
@@ -190,20 +191,20 @@ TEST_F(UntitledRecoveryTest, TheCopyGoesWithAnEditorWhoseChangesWereDeclined)
     Type("outs \"bell\"");
     const wxString base = AutoRecovery::GetUntitledAutoSavePath(0);
     ASSERT_TRUE(AutoRecovery::SaveText(base, "outs", wxString(), "Untitled 1"));
-    app.activeEditor->Autosave().Adopt(base);
+    GetActiveEditor(app)->Autosave().Adopt(base);
     {
         const DialogAnswers answers({wxID_NO});
-        EXPECT_TRUE(app.activeEditor->PromptSaveIfModified());
+        EXPECT_TRUE(GetActiveEditor(app)->PromptSaveIfModified());
     }
     EXPECT_EQ(CountCopies(), 1U) << "The editor may stay open yet";
-    app.RemoveEditor(app.activeEditor);
+    RemoveEditor(app, GetActiveEditor(app));
     EXPECT_EQ(CountCopies(), 0U);
 }
 
 TEST_F(UntitledRecoveryTest, ChangesThatNobodyDecidedOnOutliveTheirEditor)
 {
     Type("outs \"bell\"");
-    app.RemoveEditor(app.activeEditor);
+    RemoveEditor(app, GetActiveEditor(app));
     ASSERT_EQ(CountCopies(), 1U);
     const DialogAnswers answers({wxID_NO});
     AutoRecovery::CheckUntitledRecovery(app);
@@ -220,7 +221,7 @@ TEST_F(UntitledRecoveryTest, ACopyThatCannotBeReadStays)
     answers.onDialog = [&] { std::filesystem::rename(file, elsewhere); };
     AutoRecovery::CheckUntitledRecovery(app);
     EXPECT_THAT(app.errors, SizeIs(1));
-    EXPECT_EQ(app.editors.size(), 1U);
+    EXPECT_EQ(app.documents.size(), 1U);
 
     std::filesystem::rename(elsewhere, file);
     EXPECT_EQ(CountCopies(), 1U);

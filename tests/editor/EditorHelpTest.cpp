@@ -22,7 +22,7 @@ protected:
         const std::filesystem::path data = std::filesystem::path(VELK_SOURCE_DIR) / "data/c3";
         app.reference.LoadFromSyntax(app.syntax);
         app.valueDecodeInfo.Load(GameVersion::Creatures3, [&](const std::string& name) { return data / name; });
-        app.activeEditor = &editor;
+        app.activeDocument = &editor;
         text.SetFocus();
         WaitUntil([&] { return frame.IsActive() && text.HasFocus() && text.LinesOnScreen() > 10; });
     }
@@ -122,7 +122,8 @@ TEST_F(EditorHelpTest, ErrorsComeFirstAndSettingsCount)
 
 TEST_F(EditorHelpTest, MenuFitsThePlace)
 {
-    frame.Bind(wxEVT_UPDATE_UI, [](wxUpdateUIEvent& event) { event.Enable(event.GetId() != ID_HelpReference); });
+    for (const int command : {ID_HelpValues, ID_ScriptoriumFindReferences})
+        app.GetCommands().Add(command, [] {});
     Load("*# c1\n* note\nattr 3\nnew: simp 1 2 3 \"x\" 1 0 0\ngsub fred\nsubr fred\ndoif va00 eq 1\nendi\n"
          "scrp 2 15 1000 9\nendm");
     struct Case
@@ -145,7 +146,7 @@ TEST_F(EditorHelpTest, MenuFitsThePlace)
 
 TEST_F(EditorHelpTest, MenuNamesScriptsAndClassifiers)
 {
-    app.navigation = new NavigationPanel(&frame, app);
+    app.panes = {new NavigationPanel(&frame, app)};
     Load("enum 2 15 1000\nnext\nscrp 2 15 1000 9\nendm\nscrp 3 -1 2 1\nendm");
     EXPECT_TRUE(MenuAt("15").EndsWith(" - Define Classifier 2 15 1000... - "));
     EXPECT_TRUE(MenuAt("scrp").EndsWith(" - Define Classifier 2 15 1000... Define Script 2 15 1000 9... - "));

@@ -1,6 +1,7 @@
 #include "editor/NavigationPanel.h"
 
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
 #include "support/EditorAppFrame.h"
 #include "support/Gui.h"
 #include "support/Trees.h"
@@ -23,7 +24,7 @@ protected:
 
     CaosEditorPanel& Open(const wxString& text)
     {
-        CaosEditorPanel& editor = *app.CreateNewEditor("script", true);
+        CaosEditorPanel& editor = *CreateNewEditor(app, "script", true);
         editor.SetContent(text, false);
         return editor;
     }
@@ -129,7 +130,7 @@ TEST_F(NavigationPanelTest, ForgetsAnEditorThatCloses)
 {
     CaosEditorPanel& editor = Open(kScript);
     panel.SetEditor(&editor);
-    app.RemoveEditor(&editor);
+    RemoveEditor(app, &editor);
     EXPECT_EQ(Visible(), "");
     EXPECT_FALSE(panel.InsertOrUpdateDefinition({ScriptDefinition::Class, {1, 1, 1, 0}, "x"}));
 }

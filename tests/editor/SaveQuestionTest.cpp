@@ -1,4 +1,5 @@
 #include "core/FileUtil.h"
+#include "editor/ScriptEditors.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
@@ -18,7 +19,7 @@ protected:
 
     const PrivateHome home;
     EditorAppFrame app;
-    CaosEditorPanel& editor = *app.CreateNewEditor("bell", true);
+    CaosEditorPanel& editor = *CreateNewEditor(app, "bell", true);
 };
 
 TEST_F(SaveQuestionTest, ComesOnlyForChanges)
@@ -30,7 +31,7 @@ TEST_F(SaveQuestionTest, ComesOnlyForChanges)
 
 TEST_F(SaveQuestionTest, SavesOnlyOnAnExplicitYes)
 {
-    editor.Origin().filePath = Path("bell.cos");
+    editor.Origin().SetSource(std::make_unique<FileSource>(Path("bell.cos")));
     editor.GetTextControl().AddText("stop\n");
     {
         // Escape answers like the button to cancel.
@@ -52,7 +53,7 @@ TEST_F(SaveQuestionTest, SavesOnlyOnAnExplicitYes)
 TEST_F(SaveQuestionTest, AFailedSaveKeepsTheEditorOpenAndTheFileAsItWas)
 {
     home.Write("bell.cos", "old");
-    editor.Origin().filePath = Path("bell.cos");
+    editor.Origin().SetSource(std::make_unique<FileSource>(Path("bell.cos")));
     editor.GetTextControl().AddText(L"outs \"\u0436\""); // which the games can't store
     const DialogAnswers answers({wxID_YES, wxID_OK});
     EXPECT_FALSE(editor.PromptSaveIfModified());
@@ -63,14 +64,13 @@ TEST_F(SaveQuestionTest, AFailedSaveKeepsTheEditorOpenAndTheFileAsItWas)
 
 TEST_F(SaveQuestionTest, PutsAScriptBackWhereItBelongs)
 {
-    editor.Origin().containerPath = Path("gone.cob");
+    editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("gone.cob"), "cob2:0:remove"));
     editor.GetTextControl().AddText("stop");
     DialogAnswers answers({wxID_YES, wxID_OK, wxID_YES, wxID_OK});
     EXPECT_FALSE(editor.PromptSaveIfModified());
     EXPECT_THAT(answers.texts[1].utf8_string(), StartsWith("Error: Failed to save script to container: "));
 
-    editor.Origin().containerPath.clear();
-    editor.Origin().bootstrapPath = "/boot/bell.cos";
+    editor.Origin().SetSource(std::make_unique<BootstrapSource>("/boot/bell.cos"));
     EXPECT_FALSE(editor.PromptSaveIfModified());
     EXPECT_THAT(answers.texts[3].utf8_string(), StartsWith("Error: Failed to save script back to bootstrap file."));
     EXPECT_TRUE(editor.IsModified());

@@ -18,55 +18,43 @@ TEST(ScriptOrigin, SaysWhereAScriptComesFrom)
     static SampleOwner owner;
     struct Case
     {
-        void (*set)(ScriptOrigin&);
+        std::unique_ptr<ScriptSource> source;
         ScriptSourceKind kind;
         const char* label;
-        const char* reload;
+        bool canReload;
+        const char* file;
     };
-    const Case cases[] = {
-        {[](ScriptOrigin&) {}, ScriptSourceKind::OtherSource, "", ""},
-        {[](ScriptOrigin& o) { o.filePath = "/a.cos"; }, ScriptSourceKind::OtherSource, "/a.cos", "/a.cos"},
-        {[](ScriptOrigin& o) { o.bootstrapPath = "/b.cos"; }, ScriptSourceKind::BootstrapFolder, "/b.cos", "/b.cos"},
-        {[](ScriptOrigin& o) { o.containerPath = "/c.cob"; }, ScriptSourceKind::OtherSource, "/c.cob", "/c.cob"},
-        {[](ScriptOrigin& o) { o.owner = &owner; }, ScriptSourceKind::OtherSource, "/bell.cob", ""},
+    Case cases[] = {
+        {std::make_unique<FileSource>("/a.cos"), ScriptSourceKind::OtherSource, "/a.cos", true, "/a.cos"},
+        {std::make_unique<BootstrapSource>("/b.cos"), ScriptSourceKind::BootstrapFolder, "/b.cos", true, ""},
+        {std::make_unique<ContainerSource>("/c.cob", "x"), ScriptSourceKind::OtherSource, "/c.cob", true, ""},
+        {std::make_unique<DocumentSource>(owner), ScriptSourceKind::OtherSource, "/bell.cob", false, ""},
     };
-    for (const Case& c : cases) {
+    for (Case& c : cases) {
+        EXPECT_EQ(c.source->CanReload(), c.canReload) << c.label;
+        EXPECT_EQ(c.source->GetOwnFile(), c.file) << c.label;
         ScriptOrigin origin;
-        c.set(origin);
-        EXPECT_EQ(origin.Kind(), c.kind) << c.label;
-        EXPECT_EQ(origin.StatusLabel(), c.label);
-        EXPECT_EQ(origin.ReloadDescription(), c.reload) << c.label;
-        EXPECT_EQ(origin.CanReload(), *c.reload != '\0') << c.label;
-        if (*c.label) {
-            origin.SetKey(ScriptKey{2, 21, 1001, 1});
-            EXPECT_EQ(origin.Kind(), c.kind) << "a place goes before the game";
-        }
+        origin.SetKey(ScriptKey{2, 21, 1001, 1});
+        EXPECT_EQ(origin.GetKind(), ScriptSourceKind::Game);
+        EXPECT_EQ(origin.GetLabel(), "scriptorium");
+        origin.SetSource(std::move(c.source));
+        EXPECT_EQ(origin.GetKind(), c.kind) << "a place goes before the game";
+        EXPECT_EQ(origin.GetLabel(), c.label);
     }
-
-    ScriptOrigin origin;
-    origin.SetKey(ScriptKey{2, 21, 1001, 1});
-    EXPECT_EQ(origin.Kind(), ScriptSourceKind::Game);
-    EXPECT_EQ(origin.ReloadDescription(), "scriptorium");
-    origin.scriptoriumFile = "/dump.txt";
-    EXPECT_EQ(origin.Kind(), ScriptSourceKind::ScriptoriumFile);
-    EXPECT_EQ(origin.StatusLabel(), "scriptorium");
+    EXPECT_EQ(ScriptOrigin().GetKind(), ScriptSourceKind::OtherSource);
+    EXPECT_EQ(ScriptOrigin().GetLabel(), "");
 }
 
 TEST(ScriptOrigin, ForgetsTheFetchedScriptWithItsKey)
 {
     ScriptOrigin origin;
-    origin.bootstrapPath = "/boot/a.cos";
-    origin.key = ScriptKey{2, 21, 1001, 1};
-    origin.fetched = FetchedScript{"stop", GameVersion::Creatures3};
-    origin.BecomeFile("/b.cos");
-    EXPECT_EQ(origin.filePath, "/b.cos");
-    EXPECT_EQ(origin.bootstrapPath, "");
-    ASSERT_TRUE(origin.fetched) << "it is still the same script of the game";
-
     origin.SetKey(ScriptKey{2, 21, 1001, 1});
-    EXPECT_TRUE(origin.fetched);
+    origin.SetFetched({"stop", GameVersion::Creatures3});
+    origin.SetSource(std::make_unique<FileSource>("/b.cos"));
+    origin.SetKey(ScriptKey{2, 21, 1001, 1});
+    EXPECT_TRUE(origin.GetFetched()) << "it is still the same script of the game";
     origin.SetKey(ScriptKey{2, 21, 1001, 2});
-    EXPECT_FALSE(origin.fetched);
+    EXPECT_FALSE(origin.GetFetched());
 }
 
 } // namespace

@@ -1,12 +1,9 @@
 #pragma once
 
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
-
-#include <wx/frame.h>
-
-#include <algorithm>
 
 /// A main window that holds script editors and nothing else.
 class EditorAppFrame : public FakeAppFrame
@@ -14,6 +11,7 @@ class EditorAppFrame : public FakeAppFrame
 public:
     EditorAppFrame()
     {
+        parts.documentKinds.push_back(&kScriptDocuments);
         frame = new wxFrame(nullptr, wxID_ANY, "Editors", wxDefaultPosition, wxSize(600, 400));
         frame->Show();
         HandlePendingEvents();
@@ -23,28 +21,4 @@ public:
         frame->DestroyChildren();
         frame->Destroy();
     }
-
-    std::vector<DocumentPanel*> GetDocuments() const override { return {editors.begin(), editors.end()}; }
-    DocumentPanel* GetActiveDocument() const override { return activeEditor; }
-    CaosEditorPanel* CreateNewEditor(const wxString& title, bool) override
-    {
-        activeEditor = new CaosEditorPanel(frame, *this, m_created++);
-        activeEditor->SetTitle(title);
-        editors.push_back(activeEditor);
-        return activeEditor;
-    }
-    void RemoveEditor(CaosEditorPanel* editor) override
-    {
-        std::erase(editors, editor);
-        activeEditor = editors.empty() ? nullptr : editors.back();
-        delete editor;
-    }
-    CaosEditorPanel* ActivateEditorByPath(const wxString& path) override
-    {
-        const auto found = std::ranges::find(editors, path, &CaosEditorPanel::GetFilePath);
-        return found == editors.end() ? nullptr : activeEditor = *found;
-    }
-
-private:
-    int m_created = 0;
 };

@@ -3,6 +3,7 @@
 #include "core/ThemeColors.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
+#include "support/SampleDocument.h"
 #include "ui/CommandIds.h"
 #include "ui/Shortcuts.h"
 #include "ui/StyledText.h"
@@ -24,13 +25,16 @@ wxString Text(const wxMenuBar& bar, int id)
     return item ? item->GetItemLabelText() : wxString("(missing)");
 }
 
-/// A window that lists documents of these titles.
-struct Documents : FakeAppFrame
+/// A window that holds documents of these titles, the last in front.
+struct WindowWithDocuments : FakeAppFrame
 {
-    std::vector<wxString> titles;
-
-    int GetTotalWindowCount() const override { return static_cast<int>(titles.size()); }
-    wxString GetWindowTitleAt(int index) const override { return titles[static_cast<std::size_t>(index)]; }
+    explicit WindowWithDocuments(const std::vector<wxString>& titles)
+    {
+        frame = new wxFrame(nullptr, wxID_ANY, "Documents");
+        for (const wxString& title : titles)
+            AddDocument(*new SampleDocument(frame, title), true);
+    }
+    ~WindowWithDocuments() override { frame->Destroy(); }
 };
 
 TEST(MenuBuilderTest, TheInjectMenuFollowsTheGame)
@@ -68,9 +72,8 @@ TEST(MenuBuilderTest, RecentFilesShowTheirNamesWhole)
 TEST(MenuBuilderTest, ListsTheOpenDocuments)
 {
     const std::unique_ptr<wxMenuBar> bar(MenuBuilder::CreateMenuBar(true, GameVersion::Creatures3));
-    Documents frame;
-    frame.titles = {"first", "", "a&b.cos"};
-    MenuBuilder::UpdateWindowMenu(bar.get(), frame, 2);
+    const WindowWithDocuments window({"first", "", "a&b.cos"});
+    MenuBuilder::UpdateWindowMenu(bar.get(), window);
     EXPECT_EQ(Text(*bar, ID_WindowFirst), "first");
     EXPECT_FALSE(bar->FindItem(ID_WindowFirst + 1));
     EXPECT_EQ(Text(*bar, ID_WindowFirst + 2), "a&b.cos");
@@ -112,10 +115,9 @@ protected:
 
     void SetUpMenus()
     {
-        Documents documents;
-        documents.titles.assign(8, "document");
+        const WindowWithDocuments documents(std::vector<wxString>(8, "document"));
         frame.SetMenuBar(MenuBuilder::CreateMenuBar(false, GameVersion::Creatures3));
-        MenuBuilder::UpdateWindowMenu(frame.GetMenuBar(), documents, 0);
+        MenuBuilder::UpdateWindowMenu(frame.GetMenuBar(), documents);
         MenuBuilder::InstallExtraAccelerators(frame);
         HandlePendingEvents();
     }

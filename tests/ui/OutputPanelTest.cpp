@@ -4,6 +4,7 @@
 #include "core/ThemeColors.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
+#include "support/SampleDocument.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -16,20 +17,29 @@ using testing::Pair;
 
 namespace {
 
-struct NavigatingFrame : FakeAppFrame
-{
-    void NavigateToEditorLine(int editor, int line) override { places.emplace_back(editor, line); }
-
-    std::vector<std::pair<int, int>> places;
-};
-
 class OutputPanelTest : public testing::Test
 {
 protected:
-    OutputPanelTest() { panel.SetNavigationTarget(&app); }
+    OutputPanelTest()
+    {
+        panel.SetNavigationTarget(&app);
+        for (const int number : {0, 2, 3, 7})
+            app.documents.push_back(new SampleDocument(&frame, "script", number));
+    }
     ~OutputPanelTest() override { frame.Destroy(); }
 
     wxTextCtrl& Text() { return dynamic_cast<wxTextCtrl&>(*panel.GetChildren()[0]); }
+
+    /// The lines that were shown, from 1, with the numbers of their documents.
+    std::vector<std::pair<int, int>> Places() const
+    {
+        std::vector<std::pair<int, int>> places;
+        for (const SampleDocument* document : GetDocuments<SampleDocument>(app)) {
+            for (const int line : document->shownLines)
+                places.emplace_back(document->GetNumber(), line + 1);
+        }
+        return places;
+    }
 
     void DoubleClick(int line)
     {
@@ -39,7 +49,7 @@ protected:
         HandlePendingEvents();
     }
 
-    NavigatingFrame app;
+    FakeAppFrame app;
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Output");
     OutputPanel& panel = *new OutputPanel(&frame);
 };
@@ -51,7 +61,7 @@ TEST_F(OutputPanelTest, ADoubleClickLeadsToThePlaceOfItsMessage)
     panel.AppendChecked("last", {3, 4});
     for (int line = 0; line <= 5; ++line)
         DoubleClick(line);
-    EXPECT_THAT(app.places, ElementsAre(Pair(2, 10), Pair(3, 4)));
+    EXPECT_THAT(Places(), ElementsAre(Pair(2, 10), Pair(3, 4)));
 }
 
 TEST_F(OutputPanelTest, WhatAGameAnswersNeverMovesTheLinks)
@@ -61,7 +71,7 @@ TEST_F(OutputPanelTest, WhatAGameAnswersNeverMovesTheLinks)
     panel.AppendChecked("here", {2, 2});
     EXPECT_EQ(panel.GetText(), "a\nb\ncd\ne\nhere\n");
     DoubleClick(4);
-    EXPECT_THAT(app.places, ElementsAre(Pair(2, 2)));
+    EXPECT_THAT(Places(), ElementsAre(Pair(2, 2)));
 }
 
 TEST_F(OutputPanelTest, KeepsTheLastLinesAndTheirPlaces)
@@ -72,22 +82,22 @@ TEST_F(OutputPanelTest, KeepsTheLastLinesAndTheirPlaces)
     EXPECT_EQ(panel.Entries().size(), 4000u);
     DoubleClick(0);
     DoubleClick(3999);
-    EXPECT_THAT(app.places, ElementsAre(Pair(0, 1001), Pair(0, 5000)));
+    EXPECT_THAT(Places(), ElementsAre(Pair(0, 1001), Pair(0, 5000)));
 
     panel.Clear();
     panel.AppendChecked("new", {7, 8});
     EXPECT_EQ(panel.GetText(), "new\n");
     DoubleClick(0);
-    EXPECT_EQ(app.places.back(), std::pair(7, 8));
+    EXPECT_EQ(Places().back(), std::pair(7, 8));
 }
 
 TEST_F(OutputPanelTest, FollowsZoomAndColours)
 {
     const int size = Preferences::Current().editorFontSize - 1;
     EXPECT_EQ(Text().GetFont().GetPointSize(), size);
-    panel.SetZoom(3);
+    panel.ApplyZoom(3);
     EXPECT_EQ(Text().GetFont().GetPointSize(), size + 3);
-    panel.SetZoom(-20);
+    panel.ApplyZoom(-20);
     EXPECT_EQ(Text().GetFont().GetPointSize(), 2);
 
     panel.AppendChecked("text", {});

@@ -6,9 +6,6 @@
 #include <map>
 #include <utility>
 
-class AppController;
-class IAppFrame;
-
 /// What a command does, and how its menu item looks. Empty functions mean: always enabled, no mark, no change of text.
 struct Command
 {
@@ -18,21 +15,22 @@ struct Command
     std::function<wxString()> label;
 };
 
-/// The commands that both main windows share, by their identifiers.
+/// The commands of a main window, by their identifiers. Each capability adds its own rows.
 ///
-/// A command without a row belongs to a capability that the program doesn't have: its menu item is disabled. So a new
-/// capability adds its rows here and its items come alive.
+/// A command without a row belongs to a capability that the program doesn't have: its menu item is disabled.
 class CommandTable
 {
 public:
-    CommandTable(AppController& controller, IAppFrame& frame);
-
-    /// Adds a row, as each main window does for the commands that concern its layout.
     void Add(int id, Command command) { m_commands[id] = std::move(command); }
+    void Add(int id, std::function<void()> run, std::function<bool()> isEnabled = {});
+    /// The rows from one identifier to another, which all do the same with their place in the row.
+    void AddRange(int first, int last, const std::function<void(int index)>& run,
+                  const std::function<bool(int index)>& isEnabled = {});
 
     /// Whether the program has the command at all.
     bool Has(int id) const { return m_commands.contains(id); }
-
+    /// Whether its menu item is enabled.
+    bool CanRun(int id) const;
     /// Does what the command's menu item does, unless that is disabled.
     void Run(int id);
 
@@ -40,26 +38,8 @@ public:
     void Bind(wxEvtHandler& handler);
 
 private:
-    void AddFileCommands();
-    void AddGameCommands();
-    void AddEditCommands();
-    void AddViewCommands();
-    void AddInjectCommands();
-    void AddHelpCommands();
-
-    void Add(int id, std::function<void()> run, std::function<bool()> isEnabled = {});
     void OnUpdateUI(wxUpdateUIEvent& event);
     const Command* Find(int id) const;
 
-    bool HasScript() const;
-    bool HasDocument() const;
-
-    void CloseActiveDocument();
-    void OpenRecent(int index);
-    void ClearRecent();
-    void ShowAbout();
-
-    AppController& m_controller;
-    IAppFrame& m_frame;
     std::map<int, Command> m_commands;
 };

@@ -1,6 +1,5 @@
-#include "controller/CommandTable.h"
-
 #include "controller/AppController.h"
+
 #include "editor/CaosEditorPanel.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
@@ -17,17 +16,17 @@
 namespace {
 
 /// A window with all menus and the tool bar.
-class CommandTableTest : public testing::Test
+class AppControllerTest : public testing::Test
 {
 protected:
-    CommandTableTest()
+    AppControllerTest()
     {
         app.frame = &frame;
         frame.SetMenuBar(MenuBuilder::CreateMenuBar(false, app.game));
         MenuBuilder::PopulateToolBar(*frame.CreateToolBar(), app.game);
         controller.BindCommonEvents(frame);
     }
-    ~CommandTableTest() override
+    ~AppControllerTest() override
     {
         frame.DestroyChildren();
         frame.Destroy();
@@ -46,9 +45,9 @@ protected:
     AppController controller{app};
 };
 
-TEST_F(CommandTableTest, OffersWhatTheWindowCanDo)
+TEST_F(AppControllerTest, OffersWhatTheWindowCanDo)
 {
-    for (const int id : {int(ID_FileNew), int(ID_FileSaveAll), int(wxID_ABOUT)})
+    for (const int id : {int(ID_FileOpen), int(ID_FileSaveAll), int(wxID_ABOUT)})
         EXPECT_TRUE(IsEnabled(id)) << id;
     const std::initializer_list<int> forScripts = {wxID_FIND, wxID_PASTE, ID_FileSave, ID_EditReformat,
                                                    ID_InjectInstall};
@@ -58,27 +57,27 @@ TEST_F(CommandTableTest, OffersWhatTheWindowCanDo)
 
     EXPECT_FALSE(frame.GetToolBar()->GetToolEnabled(ID_EditReformat));
 
-    app.activeEditor = new CaosEditorPanel(&frame, app, 0);
+    app.activeDocument = new CaosEditorPanel(&frame, app, 0);
     for (const int id : forScripts)
         EXPECT_TRUE(IsEnabled(id)) << id;
     EXPECT_TRUE(frame.GetToolBar()->GetToolEnabled(ID_EditReformat));
-    app.scriptoriumSource = ScriptSourceKind::BootstrapFolder;
+    app.GetServices().GetScriptoriumSourceKind = [] { return ScriptSourceKind::BootstrapFolder; };
     EXPECT_FALSE(IsEnabled(ID_InjectInstall));
 }
 
-TEST_F(CommandTableTest, WhatTheProgramLacksIsDisabled)
+TEST_F(AppControllerTest, WhatTheProgramLacksIsDisabled)
 {
     for (const int id : {int(wxID_PREFERENCES), int(ID_EditSendToCommandLine), int(ID_ViewDebugMonitor)}) {
-        EXPECT_FALSE(controller.Commands().Has(id));
+        EXPECT_FALSE(app.GetCommands().Has(id));
         EXPECT_FALSE(IsEnabled(id)) << id;
     }
 }
 
-TEST_F(CommandTableTest, KeysOfADisabledCommandDoNothing)
+TEST_F(AppControllerTest, KeysOfADisabledCommandDoNothing)
 {
     int runs = 0;
     bool enabled = false;
-    controller.Commands().Add(ID_FileReload, {[&](int) { ++runs; }, [&] { return enabled; }, {}, {}});
+    app.GetCommands().Add(ID_FileReload, {[&](int) { ++runs; }, [&] { return enabled; }, {}, {}});
     wxCommandEvent event(wxEVT_MENU, ID_FileReload);
     frame.ProcessWindowEvent(event);
     EXPECT_EQ(runs, 0);

@@ -1,0 +1,22 @@
+#include "app/Capabilities.h"
+
+#include "editor/ScriptEditing.h"
+#include "ui/OutputPanel.h"
+
+namespace {
+
+template<typename... Kinds>
+std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
+{
+    std::vector<std::unique_ptr<Capability>> capabilities;
+    (capabilities.push_back(std::make_unique<Kinds>(frame)), ...);
+    return capabilities;
+}
+
+} // namespace
+
+std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
+{
+    // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
+    return Make<ScriptEditing, OutputPanes>(frame);
+}

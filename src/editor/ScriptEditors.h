@@ -1,0 +1,40 @@
+#pragma once
+
+#include "ui/DocumentKind.h"
+#include "ui/Services.h"
+
+#include <wx/string.h>
+
+#include <vector>
+
+class CaosEditorPanel;
+class IAppFrame;
+
+/// CAOS text in files of its own, and every script that is shown from elsewhere.
+extern const DocumentKind kScriptDocuments;
+
+/// \name The script editors of a main window. An editor that the window doesn't hold is ignored.
+/// @{
+
+std::vector<CaosEditorPanel*> GetEditors(const IAppFrame& frame);
+
+/// The document in front, if it is a script editor.
+CaosEditorPanel* GetActiveEditor(const IAppFrame& frame);
+
+/// An empty title becomes "Untitled N". Without `select` the focus stays where it is.
+CaosEditorPanel* CreateNewEditor(IAppFrame& frame, const wxString& title, bool select);
+/// A new editor with this text, unmodified. The classifier is -1 four times for none.
+CaosEditorPanel* CreateEditorWithContent(IAppFrame& frame, const wxString& title, const wxString& text, int family,
+                                         int genus, int species, int event, bool select);
+/// Closes without asking.
+void RemoveEditor(IAppFrame& frame, CaosEditorPanel* editor);
+
+CaosEditorPanel* ActivateEditorByClassifier(IAppFrame& frame, int family, int genus, int species, int event,
+                                            ScriptSourceKind kind, bool activate);
+CaosEditorPanel* ActivateEditorByPath(IAppFrame& frame, const wxString& path);
+void ActivateEditor(IAppFrame& frame, CaosEditorPanel* editor);
+
+/// Colours and checks all scripts anew, as after a change of the command table.
+void ReLexAllEditors(IAppFrame& frame);
+void ReindentAllEditors(IAppFrame& frame);
+/// @}

@@ -1,0 +1,145 @@
+#include "editor/ScriptSource.h"
+
+#include "caos/ScriptFormatter.h"
+#include "core/GameText.h"
+#include "core/Preferences.h"
+#include "editor/CaosEditorPanel.h"
+#include "editor/Indentation.h"
+#include "editor/ScriptOwner.h"
+#include "formats/ContainerFile.h"
+#include "ui/IAppFrame.h"
+
+#include <wx/stc/stc.h>
+
+#include <algorithm>
+
+namespace {
+
+GameVersion GetContainerGame(ContainerKind kind, GameVersion current)
+{
+    return kind == ContainerKind::Cob1   ? GameVersion::Creatures1
+           : kind == ContainerKind::Cob2 ? GameVersion::Creatures2
+                                         : current;
+}
+
+/// A failed save while closing keeps the question's own title.
+SaveFailure FailureOnClosing(const wxString& text)
+{
+    return {text, "Error"};
+}
+
+SaveFailure QuietFailure(const wxString& text)
+{
+    return {.text = text, .isQuiet = true};
+}
+
+} // namespace
+
+bool FileSource::Reload(CaosEditorPanel& editor, wxString& error) const
+{
+    // Said first, so that a change that comes while it is read is noticed.
+    editor.GetAppFrame().NoteFileSaved(m_path);
+    wxString text;
+    if (!ReadGameTextFile(m_path, text, error)) {
+        error = "Failed to open: " + m_path;
+        return false;
+    }
+    const wxStyledTextCtrl& control = editor.GetTextControl();
+    const std::string script = ConvertIndentation(text.utf8_string(), control.GetTabWidth(), control.GetUseTabs());
+    editor.SetContentPreservingCaret(wxString::FromUTF8(script));
+    return true;
+}
+
+bool FileSource::Save(CaosEditorPanel& editor, wxString& error) const
+{
+    return editor.SaveToFile(m_path, error);
+}
+
+SaveFailure FileSource::DescribeFailure(const CaosEditorPanel&, const wxString& error, SaveOccasion occasion) const
+{
+    if (occasion == SaveOccasion::Closing)
+        return FailureOnClosing("Failed to save file.\n\n" + error);
+    return {"Failed to save file:\n" + m_path + "\n\n" + error};
+}
+
+bool ContainerSource::Reload(CaosEditorPanel& editor, wxString& error) const
+{
+    ContainerFile container;
+    if (!container.Open(m_path)) {
+        error = "Reload failed: " + container.error;
+        return false;
+    }
+    const auto script = std::ranges::find(container.scripts, m_script, &ContainerScript::key);
+    if (script == container.scripts.end()) {
+        error = wxString::Format("Reload failed: script '%s' no longer present in '%s'.", m_script, m_path);
+        return false;
+    }
+    const Preferences& preferences = Preferences::Current();
+    const LayoutOptions layout = {.useTabs = preferences.indentUseTabs, .indentComments = preferences.indentComments};
+    IAppFrame& frame = editor.GetAppFrame();
+    editor.SetContentPreservingCaret(wxString::FromUTF8(
+        ScriptFormatter::ToMultiLine(script->text.utf8_string(), frame.GetSyntax(),
+                                     GetContainerGame(container.kind, frame.GetGameVersion()), std::nullopt, layout)));
+    return true;
+}
+
+bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error) const
+{
+    if (!ContainerFile::SaveScript(m_path, m_script, editor.GetText(), error))
+        return false;
+    editor.GetAppFrame().NoteFileSaved(m_path);
+    editor.SetModified(false);
+    return true;
+}
+
+SaveFailure ContainerSource::DescribeFailure(const CaosEditorPanel&, const wxString& error, SaveOccasion occasion) const
+{
+    if (occasion == SaveOccasion::Closing)
+        return FailureOnClosing("Failed to save script to container: " + error);
+    return QuietFailure("Failed to save to container: " + error);
+}
+
+wxString DocumentSource::GetLabel() const
+{
+    return m_owner.GetOwnerPath();
+}
+
+bool DocumentSource::Reload(CaosEditorPanel&, wxString& error) const
+{
+    error = "There's no source to reload for this tab.";
+    return false;
+}
+
+bool DocumentSource::Save(CaosEditorPanel& editor, wxString& error) const
+{
+    return editor.FlushToOwner(error);
+}
+
+SaveFailure DocumentSource::DescribeFailure(const CaosEditorPanel& editor, const wxString& error, SaveOccasion) const
+{
+    return {editor.GetTitle() + ": " + error};
+}
+
+void DocumentSource::OnLeft(CaosEditorPanel& editor) const
+{
+    m_owner.NotifyDependentClosed(editor);
+}
+
+bool BootstrapSource::Reload(CaosEditorPanel& editor, wxString& error) const
+{
+    error = "Cannot reload: scriptorium panel unavailable.";
+    return editor.GetAppFrame().GetServices().ReloadFromScriptorium(editor, error);
+}
+
+bool BootstrapSource::Save(CaosEditorPanel& editor, wxString& error) const
+{
+    error = "The Scriptorium isn't available.";
+    return editor.GetAppFrame().GetServices().SaveBootstrapScriptFromEditor(editor, error);
+}
+
+SaveFailure BootstrapSource::DescribeFailure(const CaosEditorPanel&, const wxString& error, SaveOccasion occasion) const
+{
+    if (occasion == SaveOccasion::Closing)
+        return FailureOnClosing("Failed to save script back to bootstrap file.\n\n" + error);
+    return QuietFailure("Failed to save script back to bootstrap file: " + error);
+}

@@ -1,0 +1,121 @@
+#pragma once
+
+#include "ui/DocumentPanel.h"
+#include "ui/Services.h"
+
+#include <wx/string.h>
+
+#include <vector>
+
+class CaosEditorPanel;
+class ScriptOwner;
+
+/// Why a script is saved: messages of failures differ.
+enum class SaveOccasion
+{
+    Command,
+    Closing,
+};
+
+/// A place where scripts live. An editor's text came from there, and saving puts it back.
+///
+/// A script of the running game has none: it is saved as a file, or sent to the game.
+class ScriptSource
+{
+public:
+    virtual ~ScriptSource() = default;
+
+    virtual ScriptSourceKind GetKind() const { return ScriptSourceKind::OtherSource; }
+
+    /// What the status bar and questions call the place.
+    virtual wxString GetLabel() const = 0;
+    /// The file that holds this script and nothing else.
+    virtual wxString GetOwnFile() const { return {}; }
+    /// The files to be watched for changes by other programs.
+    virtual std::vector<wxString> GetWatchedFiles() const { return {}; }
+
+    virtual bool CanReload() const { return true; }
+    /// Puts the place's text into the editor. False, with an error to show, when it can't be read; then nothing has
+    /// changed.
+    virtual bool Reload(CaosEditorPanel& editor, wxString& error) const = 0;
+
+    virtual bool Save(CaosEditorPanel& editor, wxString& error) const = 0;
+    virtual SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
+                                        SaveOccasion occasion) const = 0;
+
+    /// The editor closes or becomes the editor of something else.
+    virtual void OnLeft(CaosEditorPanel&) const {}
+};
+
+/// A file of its own.
+class FileSource : public ScriptSource
+{
+public:
+    explicit FileSource(const wxString& path) : m_path(path) {}
+
+    wxString GetLabel() const override { return m_path; }
+    wxString GetOwnFile() const override { return m_path; }
+    std::vector<wxString> GetWatchedFiles() const override { return {m_path}; }
+    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
+                                SaveOccasion occasion) const override;
+
+private:
+    const wxString m_path;
+};
+
+/// One of the scripts of an object or agent file that isn't open as a document.
+class ContainerSource : public ScriptSource
+{
+public:
+    ContainerSource(const wxString& path, const wxString& script) : m_path(path), m_script(script) {}
+
+    wxString GetLabel() const override { return m_path; }
+    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
+                                SaveOccasion occasion) const override;
+
+private:
+    const wxString m_path;
+    const wxString m_script;
+};
+
+/// An open document that holds the script.
+class DocumentSource : public ScriptSource
+{
+public:
+    explicit DocumentSource(ScriptOwner& owner) : m_owner(owner) {}
+
+    ScriptOwner& GetOwner() const { return m_owner; }
+
+    wxString GetLabel() const override;
+    bool CanReload() const override { return false; }
+    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
+                                SaveOccasion occasion) const override;
+    void OnLeft(CaosEditorPanel& editor) const override;
+
+private:
+    ScriptOwner& m_owner;
+};
+
+/// A file of the game's bootstrap folder, which holds many scripts.
+class BootstrapSource : public ScriptSource
+{
+public:
+    explicit BootstrapSource(const wxString& path) : m_path(path) {}
+
+    ScriptSourceKind GetKind() const override { return ScriptSourceKind::BootstrapFolder; }
+    wxString GetLabel() const override { return m_path; }
+    std::vector<wxString> GetWatchedFiles() const override { return {m_path}; }
+    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
+                                SaveOccasion occasion) const override;
+
+private:
+    const wxString m_path;
+};

@@ -1,0 +1,64 @@
+#include "ui/CommandTable.h"
+
+#include "ui/CommandIds.h"
+#include "ui/Shortcuts.h"
+
+static_assert(wxID_EXIT == 5006 && wxID_UNDO == 5007 && wxID_ABOUT == 5014 && wxID_PREFERENCES == 5022);
+static_assert(wxID_CUT == 5031 && wxID_FIND == 5035 && wxID_SELECTALL == 5037);
+
+void CommandTable::Add(int id, std::function<void()> run, std::function<bool()> isEnabled)
+{
+    m_commands[id] = {[run = std::move(run)](int) { run(); }, std::move(isEnabled), {}, {}};
+}
+
+void CommandTable::AddRange(int first, int last, const std::function<void(int index)>& run,
+                            const std::function<bool(int index)>& isEnabled)
+{
+    for (int id = first; id <= last; ++id) {
+        const int index = id - first;
+        Add(
+            id, [run, index] { run(index); }, [isEnabled, index] { return !isEnabled || isEnabled(index); });
+    }
+}
+
+void CommandTable::Bind(wxEvtHandler& handler)
+{
+    // Keys from an accelerator table arrive even when their menu item is disabled: `Run` looks again.
+    const auto run = [this](wxCommandEvent& event) { Run(event.GetId()); };
+    for (const int id : {wxID_CUT, wxID_COPY, wxID_PASTE, wxID_SELECTALL, wxID_UNDO, wxID_REDO, wxID_FIND,
+                         wxID_PREFERENCES, wxID_ABOUT, wxID_EXIT})
+    {
+        handler.Bind(wxEVT_MENU, run, id);
+        handler.Bind(wxEVT_UPDATE_UI, &CommandTable::OnUpdateUI, this, id);
+    }
+    handler.Bind(wxEVT_MENU, run, ID_FileNew, ID_RecentClear);
+    handler.Bind(wxEVT_UPDATE_UI, &CommandTable::OnUpdateUI, this, ID_FileNew, ID_RecentClear);
+}
+
+const Command* CommandTable::Find(int id) const
+{
+    const auto found = m_commands.find(id);
+    return found == m_commands.end() ? nullptr : &found->second;
+}
+
+bool CommandTable::CanRun(int id) const
+{
+    const Command* command = Find(id);
+    return command && (!command->isEnabled || command->isEnabled());
+}
+
+void CommandTable::Run(int id)
+{
+    if (CanRun(id))
+        Find(id)->run(id);
+}
+
+void CommandTable::OnUpdateUI(wxUpdateUIEvent& event)
+{
+    const Command* command = Find(event.GetId());
+    event.Enable(CanRun(event.GetId()));
+    if (command && command->isChecked)
+        event.Check(command->isChecked());
+    if (command && command->label)
+        event.SetText(Shortcuts::Label(event.GetId(), command->label()));
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "ui/IAppFrame.h"
+#include "ui/WindowFollower.h"
+
+#include <wx/panel.h>
+
+#include <string_view>
+
+/// A pane beside the documents, as the main window that hosts it sees it.
+class Pane : public wxPanel, public WindowFollower
+{
+public:
+    using wxPanel::wxPanel;
+
+    /// The pane has come up, or is hidden now. Panes that ask the game again and again do so only in between.
+    virtual void OnShown(bool) {}
+};
+
+enum class PaneSide
+{
+    Left,
+    Right,
+    Bottom,
+};
+
+/// A pane as its capability adds it to a main window.
+struct PaneKind
+{
+    const char* name; ///< stands in the saved layout, so it never changes
+    const char* caption;
+    int command; ///< of the View menu; shows and hides the pane
+    PaneSide side;
+    int size; ///< across its side, as are the smallest size and all sizes here: in pixels of a usual screen
+    int smallestSize;
+    bool isShown = false; ///< at the first start
+    bool canBePinned = true;
+    Pane* (*make)(wxWindow* parent, IAppFrame& frame);
+};
+
+template<typename Kind>
+Pane* MakePane(wxWindow* parent, IAppFrame& frame)
+{
+    return new Kind(parent, frame);
+}
+
+/// \name The pane of a class; null when the window has none
+/// @{
+template<typename Kind>
+Kind* FindPane(const IAppFrame& frame)
+{
+    for (Pane* pane : frame.GetPanes()) {
+        if (auto* found = dynamic_cast<Kind*>(pane))
+            return found;
+    }
+    return nullptr;
+}
+
+template<typename Kind>
+void ShowPane(IAppFrame& frame, bool show = true)
+{
+    if (Pane* pane = FindPane<Kind>(frame))
+        frame.ShowPane(*pane, show);
+}
+
+template<typename Kind>
+bool IsPaneShown(const IAppFrame& frame)
+{
+    const Pane* pane = FindPane<Kind>(frame);
+    return pane && frame.IsPaneShown(*pane);
+}
+
+template<typename Kind>
+void TogglePane(IAppFrame& frame)
+{
+    ShowPane<Kind>(frame, !IsPaneShown<Kind>(frame));
+}
+/// @}

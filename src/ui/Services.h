@@ -1,0 +1,117 @@
+#pragma once
+
+#include "caos/ValueDecodeInfo.h"
+
+#include <wx/string.h>
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <type_traits>
+#include <utility>
+
+class CaosEditorPanel;
+class CommandLineSession;
+
+/// Where the text of a script editor came from.
+enum class ScriptSourceKind : int
+{
+    Game,            ///< the running game
+    ScriptoriumFile, ///< a file that the scriptorium shows
+    BootstrapFolder, ///< a file of the game's bootstrap folder
+    OtherSource,     ///< a file, a script of a document, or nowhere
+};
+
+/// The page that the find-references window brings forward.
+enum class FindReferencesTab : int
+{
+    ReferencesPage,
+    ScriptsPage,
+};
+
+/// What the snippet manager is asked to do.
+enum class SnippetManagerRequest : int
+{
+    ShowSnippets,
+    ShowSubstitutions,
+    NewSnippet,
+    NewSubstitution,
+};
+
+template<typename Signature>
+class Service;
+
+/// A function that one capability provides and others call. While nobody provides it, calling it does nothing and
+/// answers with an empty value; `if (service)` tells.
+template<typename Result, typename... Arguments>
+class Service<Result(Arguments...)>
+{
+public:
+    template<typename Function>
+    void operator=(Function function)
+    {
+        m_function = std::move(function);
+    }
+
+    explicit operator bool() const { return static_cast<bool>(m_function); }
+
+    Result operator()(Arguments... arguments) const
+    {
+        if (m_function)
+            return m_function(std::forward<Arguments>(arguments)...);
+        if constexpr (!std::is_void_v<Result>)
+            return Result{};
+    }
+
+private:
+    std::function<Result(Arguments...)> m_function;
+};
+
+/// What the capabilities of the program do for each other, as none sees another's windows. Each sets its functions when
+/// the main window is made.
+struct Services
+{
+    // References
+
+    Service<void(const std::string& command)> ShowReferenceWindow;
+    Service<void()> RefreshReferenceIfOpen;
+    Service<void(const ValueDecodeInfo::TableRef& table, std::optional<int> value)> ShowValueReference;
+
+    // The game's scripts
+
+    Service<void()> ScriptoriumRefresh;
+    /// What the scriptorium shows: the running game, a file or the bootstrap folder.
+    Service<ScriptSourceKind()> GetScriptoriumSourceKind;
+    Service<void(int family, int genus, int species, int event)> ScriptoriumNavigateToClassifier;
+    /// Shows the game's script at a line (from 0).
+    Service<void(int family, int genus, int species, int event, int line)> OpenLiveScriptAsync;
+    Service<void(int family, int genus, int species, FindReferencesTab tab)> ShowFindReferencesWindow;
+    /// Says that scripts have changed: what the search windows found may no longer be there.
+    Service<void()> InvalidateSearchCaches;
+    /// Reads an editor's script again from where the scriptorium has it. False, with an error to show, when it can't;
+    /// the text may come later.
+    Service<bool(CaosEditorPanel& editor, wxString& error)> ReloadFromScriptorium;
+    /// Puts an editor's script back into its bootstrap file.
+    Service<bool(CaosEditorPanel& editor, wxString& error)> SaveBootstrapScriptFromEditor;
+    /// Adds a script that has no place yet to the bootstrap folder. False when it can't be added there.
+    Service<bool(CaosEditorPanel& editor)> SaveNewBootstrapScriptFromEditor;
+
+    // Command line
+
+    Service<CommandLineSession*()> GetCommandLineSession;
+    /// Puts a text into the command line's input without sending it.
+    Service<void(const wxString& text)> SendToCommandLine;
+    Service<void(SnippetManagerRequest request, const wxString& text)> ShowSnippetManager;
+
+    // Live views and comparisons
+
+    /// Watches an agent by its unique id; -1 is a global watch, -2 whatever is under the pointer.
+    Service<void(int family, int genus, int species, int agent)> CreateWatchWindow;
+    Service<void(const wxString& leftText, const wxString& leftName, const wxString& rightText,
+                 const wxString& rightName)>
+        ShowDiffWindow;
+
+    /// Whether the scriptorium shows files instead of the running game.
+    bool IsScriptoriumOffline() const { return GetScriptoriumSourceKind() != ScriptSourceKind::Game; }
+    bool IsScriptoriumBootstrap() const { return GetScriptoriumSourceKind() == ScriptSourceKind::BootstrapFolder; }
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+class DocumentPanel;
+struct ThemeColors;
+
+/// What documents, panes and tool windows hear from the main window. Each answers to what concerns it.
+class WindowFollower
+{
+public:
+    virtual ~WindowFollower() = default;
+
+    virtual void ApplyTheme(const ThemeColors& colours) = 0;
+    /// Shows text larger or smaller, without changing the setting.
+    virtual void ApplyZoom(int) {}
+    /// The settings of editors have changed: fonts, tabs, colours of scripts.
+    virtual void ApplyEditorSettings() {}
+
+    /// Another document is in front, or none.
+    virtual void OnActiveDocumentChanged(DocumentPanel*) {}
+
+    /// Another game was chosen. What belongs to the old one is void.
+    virtual void OnGameChanged() {}
+    /// A connection to the window's game stands. The game may be another one than before.
+    virtual void OnConnected() {}
+};
