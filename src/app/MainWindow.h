@@ -1,11 +1,8 @@
 #pragma once
 
-#include "app/GameDetector.h"
 #include "caos/CAOSReference.h"
 #include "caos/CAOSSyntax.h"
 #include "caos/ClassifierNames.h"
-#include "connection/AsyncGameExecutor.h"
-#include "connection/GameConnection.h"
 #include "controller/AppController.h"
 #include "ui/BareAppFrame.h"
 #include "ui/CallbackGuard.h"
@@ -15,9 +12,10 @@
 
 class DocumentPanel;
 class OutputPanel;
+enum class GameNews;
 struct Preferences;
 
-/// What both main windows share: the objects that belong to the current game, the controller, and every operation of
+/// What both main windows share: what is known about the current game, the controller, and every operation of
 /// `IAppFrame` that isn't a matter of layout.
 ///
 /// A main window derives from its toolkit frame first and from this second. It hosts documents and panes through the
@@ -57,8 +55,8 @@ public:
     void SetStatusFile(const wxString& text) override;
     void SetStatusConnection(const wxString& text) override;
 
-    GameConnection& GetConnection() override { return m_connection; }
-    AsyncGameExecutor& GetAsyncExecutor() override { return m_executor; }
+    GameConnection& GetConnection() override;
+    AsyncGameExecutor& GetAsyncExecutor() override;
     CAOSSyntax& GetSyntax() override { return m_syntax; }
     ClassifierNames& GetClassifierNames() override { return m_classifierNames; }
     CAOSReference& GetReference() override { return m_reference; }
@@ -88,7 +86,7 @@ public:
 
     bool HasContextTagSupport() const override;
     bool IsCommunityEditionEngine() const override;
-    GameVersion GetGameVersion() const override { return m_game; }
+    GameVersion GetGameVersion() const override;
     void OnGameChanged(GameVersion version) override;
     void OnConnectionEstablished(GameVersion version) override;
     void RedetectGame() override;
@@ -148,12 +146,9 @@ protected:
 private:
     std::vector<CaosEditorPanel*> GetEditors() const;
     bool Holds(const DocumentPanel* document) const;
-    void OnGameDetected(GameVersion found);
+    void OnGameNews(GameNews news);
     void SetStatusField(int field, const wxString& text);
 
-    GameVersion m_game;
-    GameConnection m_connection;
-    AsyncGameExecutor m_executor;
     CAOSSyntax m_syntax;
     CAOSReference m_reference;
     ClassifierNames m_classifierNames;
@@ -161,7 +156,6 @@ private:
     int m_editorCounter = 0; ///< the number of the next script editor
     std::function<void()> m_onClosed;
     CallbackGuard m_guard;
-    GameDetector m_detector;
 
 protected:
     AppController m_controller; ///< last: its windows and callbacks use all of the above

@@ -1,6 +1,7 @@
 #include "controller/SettingsCommands.h"
 
 #include "controller/EngineMenu.h"
+#include "controller/GameSession.h"
 #include "core/Preferences.h"
 #include "support/DialogAnswers.h"
 #include "support/FakeAppFrame.h"
@@ -65,7 +66,8 @@ protected:
     Preferences preferences;
     Window app;
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Settings");
-    EngineMenu engines{app};
+    GameSession game{app};
+    EngineMenu engines{app, game};
     SettingsCommands settings{app, engines};
 };
 

@@ -7,7 +7,6 @@
 #include "connection/GameConnection.h"
 #include "ui/BareAppFrame.h"
 
-#include <functional>
 #include <utility>
 #include <vector>
 
@@ -40,7 +39,6 @@ public:
     std::vector<wxString> commandLineTexts;
     std::vector<GameVersion> gameChanges;
     std::vector<GameVersion> connections;
-    std::function<void()> onConnection; ///< called for each of them
     int scriptoriumRefreshes = 0;
     int detections = 0;
     int relexes = 0;
@@ -118,8 +116,6 @@ public:
     {
         game = version;
         connections.push_back(version);
-        if (onConnection)
-            onConnection();
     }
     void RedetectGame() override { ++detections; }
     void ReLexAllEditors() override { ++relexes; }
