@@ -1,9 +1,7 @@
 #include "app/MainWindow.h"
 
 #include "app/Capabilities.h"
-#include "connection/EngineTarget.h"
 #include "controller/DocumentOpener.h"
-#include "controller/EngineMenu.h"
 #include "controller/FileChangeWatcher.h"
 #include "controller/GameSession.h"
 #include "core/Preferences.h"
@@ -20,12 +18,9 @@
 #include <algorithm>
 
 MainWindow::MainWindow(Preferences& preferences)
-    : m_preferences(preferences),
-      m_game(preferences.defaultGameVersion),
-      m_detector([this](GameVersion found) { OnGameDetected(found); }),
-      m_controller(*this),
-      m_capabilities(AddCapabilities(*this))
+    : m_preferences(preferences), m_controller(*this), m_capabilities(AddCapabilities(*this))
 {
+    m_controller.Game().Follow([this](GameNews news) { OnGameNews(news); });
     AddCommands();
 }
 
@@ -34,12 +29,12 @@ MainWindow::~MainWindow() = default;
 void MainWindow::CreateBars(bool multiWindow)
 {
     wxFrame& frame = *GetFrame();
-    m_controller.Game().LoadGameData(m_game);
+    m_controller.Game().LoadGameData(GetGameVersion());
 
-    frame.SetMenuBar(MenuBuilder::CreateMenuBar(multiWindow, m_game));
+    frame.SetMenuBar(MenuBuilder::CreateMenuBar(multiWindow, GetGameVersion()));
     MenuBuilder::InstallExtraAccelerators(frame);
     MenuBuilder::UpdateRecentFilesMenu(frame.GetMenuBar(), m_preferences.recentFiles);
-    MenuBuilder::PopulateToolBar(*frame.CreateToolBar(wxTB_HORIZONTAL | wxTB_FLAT | wxTB_NODIVIDER), m_game);
+    MenuBuilder::PopulateToolBar(*frame.CreateToolBar(wxTB_HORIZONTAL | wxTB_FLAT | wxTB_NODIVIDER), GetGameVersion());
 
     wxStatusBar& status = *frame.CreateStatusBar(4);
     const int gameWidth = status.GetTextExtent(GameVersionDisplayName(GameVersion::Creatures3)).x + frame.FromDIP(16);
@@ -122,8 +117,7 @@ void MainWindow::Start()
 void MainWindow::Stop()
 {
     m_guard.Renew();
-    m_detector.Cancel();
-    m_connection.Disconnect();
+    m_controller.Game().Disconnect();
 }
 
 void MainWindow::DestroyPanes()
@@ -254,50 +248,50 @@ void MainWindow::ApplyEditorSettings()
 
 bool MainWindow::HasContextTagSupport() const
 {
-    const GameSession& game = m_controller.Game();
-    return IsNewerGame(m_game) ? game.CommunityEdition() > 6
-                               : m_game == GameVersion::Creatures2 && game.EngineVersion() > 43;
+    return m_controller.Game().HasContextTags();
 }
 
 bool MainWindow::IsCommunityEditionEngine() const
 {
-    return IsNewerGame(m_game) && m_controller.Game().CommunityEdition() > 0;
+    return m_controller.Game().IsCommunityEdition();
+}
+
+GameVersion MainWindow::GetGameVersion() const
+{
+    return m_controller.Game().GetGame();
+}
+
+GameConnection& MainWindow::GetConnection()
+{
+    return m_controller.Game().GetConnection();
+}
+
+AsyncGameExecutor& MainWindow::GetAsyncExecutor()
+{
+    return m_controller.Game().GetExecutor();
 }
 
 void MainWindow::OnGameChanged(GameVersion version)
 {
-    m_detector.Cancel();
-    m_game = version;
-    m_controller.Game().OnGameChanged(version);
-    for (WindowFollower* follower : GetFollowers())
-        follower->OnGameChanged();
+    m_controller.Game().ChangeGame(version);
 }
 
 void MainWindow::OnConnectionEstablished(GameVersion version)
 {
-    m_detector.Cancel(); // What it finds now would take the window away from this game.
-    m_game = version;
-    m_controller.Game().OnGameChanged(version);
-    for (WindowFollower* follower : GetFollowers())
-        follower->OnConnected();
+    m_controller.Game().Announce(version);
 }
 
 void MainWindow::RedetectGame()
 {
-    m_controller.Game().StopConnecting();
-    if (m_detector.Start())
-        SetStatusConnection("Detecting game...");
+    m_controller.Game().Detect();
 }
 
-void MainWindow::OnGameDetected(GameVersion found)
+void MainWindow::OnGameNews(GameNews news)
 {
-    m_controller.Engines().Refresh();
-    if (found != GameVersion::Unknown && m_connection.PrepareForGame(found)) {
-        m_controller.Game().Announce(found);
-        return;
+    for (WindowFollower* follower : GetFollowers()) {
+        if (news == GameNews::OtherGame)
+            follower->OnGameChanged();
+        else if (news == GameNews::Connected)
+            follower->OnConnected();
     }
-    if (m_controller.Game().IsConnecting())
-        return;
-    const auto chosen = EngineTarget::Current();
-    SetStatusConnection(chosen && chosen->port <= 0 ? "Disconnected: selected game is not running" : "Disconnected");
 }

@@ -1,12 +1,9 @@
 #pragma once
 
-#include "app/GameDetector.h"
 #include "caos/CAOSReference.h"
 #include "caos/CAOSSyntax.h"
 #include "caos/ClassifierNames.h"
 #include "caos/ValueDecodeInfo.h"
-#include "connection/AsyncGameExecutor.h"
-#include "connection/GameConnection.h"
 #include "controller/AppController.h"
 #include "ui/CallbackGuard.h"
 #include "ui/IAppFrame.h"
@@ -21,9 +18,10 @@
 class OutputPanel;
 class WindowFollower;
 class wxCloseEvent;
+enum class GameNews;
 struct Preferences;
 
-/// What both main windows share: the objects that belong to the current game, the controller, and every operation of
+/// What both main windows share: what is known about the current game, the controller, and every operation of
 /// `IAppFrame` that isn't a matter of layout. It knows no document and no pane by name: these come from the
 /// capabilities.
 ///
@@ -54,8 +52,8 @@ public:
     void ClearErrors() override;
     void SetStatusText(StatusField field, const wxString& text) override;
 
-    GameConnection& GetConnection() override { return m_connection; }
-    AsyncGameExecutor& GetAsyncExecutor() override { return m_executor; }
+    GameConnection& GetConnection() override;
+    AsyncGameExecutor& GetAsyncExecutor() override;
     CAOSSyntax& GetSyntax() override { return m_syntax; }
     ClassifierNames& GetClassifierNames() override { return m_classifierNames; }
     CAOSReference& GetReference() override { return m_reference; }
@@ -73,7 +71,7 @@ public:
 
     bool HasContextTagSupport() const override;
     bool IsCommunityEditionEngine() const override;
-    GameVersion GetGameVersion() const override { return m_game; }
+    GameVersion GetGameVersion() const override;
     void OnGameChanged(GameVersion version) override;
     void OnConnectionEstablished(GameVersion version) override;
     void RedetectGame() override;
@@ -139,22 +137,18 @@ private:
     void FocusDocument(DocumentPanel* document);
     /// The document in front, if the keyboard goes to it.
     DocumentPanel* GetFocusedDocument() const;
-    void OnGameDetected(GameVersion found);
+    void OnGameNews(GameNews news);
 
     WindowParts m_parts;
     std::vector<Pane*> m_panes;
     std::map<const DocumentKind*, int> m_documentCounts; ///< how many of each kind were ever opened
     bool m_areNamesChanging = false;                     ///< and will be shown after the current event
-    GameVersion m_game;
-    GameConnection m_connection;
-    AsyncGameExecutor m_executor;
     CAOSSyntax m_syntax;
     CAOSReference m_reference;
     ClassifierNames m_classifierNames;
     ValueDecodeInfo m_valueDecodeInfo;
     std::function<void()> m_onClosed;
     CallbackGuard m_guard;
-    GameDetector m_detector;
 
 protected:
     AppController m_controller; ///< its windows and callbacks use all of the above

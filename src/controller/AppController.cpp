@@ -36,7 +36,7 @@ void ShowAbout(IAppFrame& frame)
 AppController::AppController(IAppFrame& frame)
     : m_frame(frame),
       m_game(std::make_unique<GameSession>(frame)),
-      m_engines(std::make_unique<EngineMenu>(frame)),
+      m_engines(std::make_unique<EngineMenu>(frame, *m_game)),
       m_toast(std::make_unique<InjectToast>(frame)),
       m_injector(std::make_unique<ScriptInjector>(frame, *m_game, *m_toast)),
       m_opener(std::make_unique<DocumentOpener>(frame)),

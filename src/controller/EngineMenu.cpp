@@ -1,8 +1,7 @@
 #include "controller/EngineMenu.h"
 
-#include "connection/AsyncGameExecutor.h"
 #include "connection/EngineTarget.h"
-#include "connection/GameConnection.h"
+#include "controller/GameSession.h"
 #include "core/FileUtil.h"
 #include "core/ProjectInfo.h"
 #include "ui/CommandIds.h"
@@ -54,8 +53,12 @@ std::vector<wxString> LabelEngines(std::span<const EngineInstance> engines)
     return labels;
 }
 
-EngineMenu::EngineMenu(IAppFrame& frame) : m_frame(frame)
+EngineMenu::EngineMenu(IAppFrame& frame, GameSession& game) : m_frame(frame), m_game(game)
 {
+    m_game.Follow([this](GameNews news) {
+        if (news == GameNews::Searched)
+            Refresh();
+    });
     CommandTable& commands = frame.GetCommands();
     commands.Add(ID_ConnectAuto, [this] { Select(-1); });
     commands.Add(ID_ConnectRefresh, [this] { Refresh(); });
@@ -102,7 +105,7 @@ int EngineMenu::FindChosen()
 void EngineMenu::FollowChosen()
 {
     // Another game may soon listen at the old port.
-    GameConnection& connection = m_frame.GetConnection();
+    GameConnection& connection = m_game.GetConnection();
     const GameVersion game = connection.GetGameVersion();
     if (IsNewerGame(game) && !connection.PrepareForGame(game))
         m_frame.SetStatusConnection("Disconnected: selected game is not running");
@@ -151,8 +154,7 @@ void EngineMenu::Select(int index)
         Refresh();
         return;
     }
-    m_frame.GetConnection().Disconnect();
-    m_frame.GetAsyncExecutor().Disconnect();
-    m_frame.RedetectGame();
+    m_game.Disconnect();
+    m_game.Detect();
     Refresh();
 }

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+class GameSession;
 class IAppFrame;
 class wxMenu;
 
@@ -14,7 +15,7 @@ class wxMenu;
 class EngineMenu
 {
 public:
-    explicit EngineMenu(IAppFrame& frame);
+    EngineMenu(IAppFrame& frame, GameSession& game);
 
     /// Lists the running engines anew and follows the chosen one to its current port.
     void Refresh();
@@ -31,6 +32,7 @@ private:
     wxMenu* MakeMenu(int chosen) const;
 
     IAppFrame& m_frame;
+    GameSession& m_game;
     std::vector<CreatureConnection::EngineInstance> m_instances;
 };
 

@@ -1,11 +1,10 @@
 #include "controller/GameSession.h"
 
-#include "connection/AsyncGameExecutor.h"
 #include "connection/C1C2EngineInfo.h"
 #include "connection/EngineTarget.h"
-#include "connection/GameConnection.h"
 #include "connection/GamePhrases.h"
 #include "core/FileUtil.h"
+#include "core/Preferences.h"
 #include "core/ProjectInfo.h"
 #include "editor/ScriptEditors.h"
 #include "ui/CommandIds.h"
@@ -30,23 +29,32 @@ GameVersion GameOf(const std::filesystem::path& machineConfig)
 
 } // namespace
 
-GameSession::GameSession(IAppFrame& frame) : m_frame(frame), m_data(frame)
+GameSession::GameSession(IAppFrame& frame)
+    : m_frame(frame),
+      m_game(Preferences::Current().defaultGameVersion),
+      m_data(frame),
+      m_detector([this](GameVersion found) { OnDetected(found); })
 {
     CommandTable& commands = frame.GetCommands();
     for (const GameVersion game : kAllGames)
         commands.Add(ID_GameRefreshSyntax + static_cast<int>(game), [this, game] { SelectGame(game); });
     commands.Add(
-        ID_GameRefreshSyntax, [this] { RefreshSyntax(); }, [&frame] { return IsNewerGame(frame.GetGameVersion()); });
+        ID_GameRefreshSyntax, [this] { RefreshSyntax(); }, [this] { return IsNewerGame(m_game); });
     const auto connect = [this](int) { Connect(); };
     commands.Add(ID_SourceEngine, {connect, {}, [&frame] { return !frame.GetServices().IsScriptoriumOffline(); }, {}});
     commands.Add(ID_ScriptoriumRefresh,
                  {connect, {}, {}, [this]() -> wxString { return IsConnected() ? "Refresh" : "Connect"; }});
 }
 
+void GameSession::Tell(GameNews news) const
+{
+    for (const auto& follower : m_followers)
+        follower(news);
+}
+
 bool GameSession::IsConnected() const
 {
-    const GameConnection& connection = m_frame.GetConnection();
-    return connection.IsConnected() && IsSameGameFamily(connection.GetGameVersion(), m_frame.GetGameVersion());
+    return m_connection.IsConnected() && IsSameGameFamily(m_connection.GetGameVersion(), m_game);
 }
 
 bool GameSession::EnsureConnection(bool report)
@@ -54,8 +62,8 @@ bool GameSession::EnsureConnection(bool report)
     if (IsConnected())
         return true;
     const wxBusyCursor busy;
-    if (m_frame.GetConnection().ConnectToGame(m_frame.GetGameVersion())) {
-        Announce(m_frame.GetConnection().GetGameVersion());
+    if (m_connection.ConnectToGame(m_game)) {
+        Announce(m_connection.GetGameVersion());
         return true;
     }
     if (report)
@@ -65,21 +73,63 @@ bool GameSession::EnsureConnection(bool report)
 
 void GameSession::Adopt(GameVersion game)
 {
-    if (!IsRunning(game) && m_frame.GetConnection().PrepareForGame(game))
+    if (!IsRunning(game) && m_connection.PrepareForGame(game))
         Announce(game);
 }
 
 void GameSession::Announce(GameVersion game)
 {
-    m_frame.GetAsyncExecutor().ConfigureForGame(game);
-    m_frame.OnConnectionEstablished(game);
+    m_executor.ConfigureForGame(game);
+    TakeOver(game, GameNews::Connected);
+}
+
+void GameSession::ChangeGame(GameVersion game)
+{
+    TakeOver(game, GameNews::OtherGame);
+}
+
+void GameSession::TakeOver(GameVersion game, GameNews news)
+{
+    m_detector.Cancel(); // What it finds now would take the window away from this game.
+    m_attempt.Cancel();
+    m_game = game;
+    if (!IsConnected()) { // Nobody may reach a game that the window no longer shows.
+        m_connection.Disconnect();
+        m_executor.Disconnect();
+    }
+    ShowGame();
+    LoadGameData(game);
+    ReLexAllEditors(m_frame);
+    MenuBuilder::UpdateBarsForGame(*m_frame.GetFrame(), game);
+    ProbeEngineVersion();
+    Tell(news);
 }
 
 void GameSession::Disconnect()
 {
-    StopConnecting();
-    m_frame.GetConnection().Disconnect();
-    m_frame.GetAsyncExecutor().Disconnect();
+    m_detector.Cancel();
+    m_attempt.Cancel();
+    m_connection.Disconnect();
+    m_executor.Disconnect();
+}
+
+void GameSession::Detect()
+{
+    m_attempt.Cancel();
+    if (m_detector.Start())
+        m_frame.SetStatusConnection("Detecting game...");
+}
+
+void GameSession::OnDetected(GameVersion found)
+{
+    Tell(GameNews::Searched);
+    if (found != GameVersion::Unknown && m_connection.PrepareForGame(found)) {
+        Announce(found);
+        return;
+    }
+    const std::optional<EngineInstance> chosen = EngineTarget::Current();
+    m_frame.SetStatusConnection(chosen && chosen->port <= 0 ? "Disconnected: selected game is not running"
+                                                            : "Disconnected");
 }
 
 void GameSession::ReportUnreachable()
@@ -95,14 +145,14 @@ void GameSession::ConnectInBackground(std::function<void(bool isConnected)> then
     const std::optional<EngineInstance> copy = EngineTarget::Current();
     m_frame.SetStatusConnection("Detecting game...");
     m_attempt.Run(
-        [copy, game = m_frame.GetGameVersion()](const std::stop_token& stop) {
+        [copy, game = m_game](const std::stop_token& stop) {
             GameConnection connection(stop);
             connection.ConnectToGame(game, copy);
             return Found(connection.GetGameVersion(), connection.GetPort());
         },
         [this, copy, then = std::move(then)](const Found& found) {
             const auto& [game, port] = found;
-            then(EngineTarget::Current() == copy && m_frame.GetConnection().PrepareForGame(game, copy, port));
+            then(EngineTarget::Current() == copy && m_connection.PrepareForGame(game, copy, port));
         });
 }
 
@@ -115,32 +165,22 @@ void GameSession::Connect()
     Disconnect(); // from a game that the window no longer means
     ConnectInBackground([this](bool isConnected) {
         if (isConnected)
-            Announce(m_frame.GetConnection().GetGameVersion());
+            Announce(m_connection.GetGameVersion());
         else
-            m_frame.RedetectGame();
+            Detect();
     });
 }
 
 void GameSession::SelectGame(GameVersion game)
 {
     Disconnect();
-    m_frame.OnGameChanged(game);
+    ChangeGame(game);
     ConnectInBackground([this, game](bool isConnected) {
         if (isConnected)
             Announce(game); // The user's choice stays, also when another game of its family answers.
         else
             ShowGame();
     });
-}
-
-void GameSession::OnGameChanged(GameVersion game)
-{
-    StopConnecting();
-    ShowGame();
-    LoadGameData(game);
-    ReLexAllEditors(m_frame);
-    MenuBuilder::UpdateBarsForGame(*m_frame.GetFrame(), game);
-    ProbeEngineVersion();
 }
 
 void GameSession::LoadGameData(GameVersion game)
@@ -152,7 +192,7 @@ void GameSession::LoadGameData(GameVersion game)
 
 bool GameSession::IsRunning(GameVersion game) const
 {
-    return IsConnected() && m_frame.GetConnection().GetGameVersion() == game;
+    return IsConnected() && m_connection.GetGameVersion() == game;
 }
 
 std::filesystem::path GameSession::FindEngineFolder(GameVersion game) const
@@ -169,7 +209,7 @@ std::filesystem::path GameSession::FindEngineFolder(GameVersion game) const
 
 void GameSession::RefreshSyntax()
 {
-    const GameVersion game = m_frame.GetGameVersion();
+    const GameVersion game = m_game;
     if (!IsNewerGame(game))
         return;
     const std::filesystem::path folder = FindEngineFolder(game);
@@ -188,13 +228,13 @@ void GameSession::RefreshSyntax()
 
 wxString GameSession::DisplayName() const
 {
-    const std::string name = m_frame.GetConnection().GetDisplayName();
+    const std::string name = m_connection.GetDisplayName();
     return FileUtil::DecodeUtf8OrLatin1(name.data(), name.size());
 }
 
 void GameSession::ShowGame()
 {
-    const wxString game = GameVersionDisplayName(m_frame.GetGameVersion());
+    const wxString game = GameVersionDisplayName(m_game);
     const bool isConnected = IsConnected();
     const wxString name = isConnected ? DisplayName() : game;
     m_frame.GetFrame()->SetTitle(ProjectInfo::kTitle + (" - " + name));
@@ -207,7 +247,7 @@ void GameSession::RefreshGameName()
 {
     if (!IsConnected())
         return;
-    const GameVersion connected = m_frame.GetConnection().GetGameVersion();
+    const GameVersion connected = m_connection.GetGameVersion();
     const std::filesystem::path config =
         IsNewerGame(connected) ? EngineTarget::FindMachineCfgPath() : std::filesystem::path();
     if (!config.empty() && GameOf(config) != connected) {
@@ -223,13 +263,18 @@ void GameSession::ProbeEngineVersion()
     m_communityEdition = 0;
     if (!IsConnected())
         return;
-    const GameVersion game = m_frame.GetGameVersion();
+    const GameVersion game = m_game;
     int& answer = IsNewerGame(game) ? m_communityEdition : m_engineVersion;
     const std::string question = IsNewerGame(game) ? "eame \"engine_community_edition\"" : "vrsn";
-    m_frame.GetAsyncExecutor().Execute(GamePhrases(game).PrintValue(question),
-                                       m_guard.Wrap([&answer, game](bool ok, const std::string& reply, int errorCode) {
-                                           const std::vector<int> numbers =
-                                               ok && errorCode == 0 ? ReadNumbers(game, reply) : std::vector<int>();
-                                           answer = numbers.empty() ? 0 : numbers.front();
-                                       }));
+    m_executor.Execute(GamePhrases(game).PrintValue(question),
+                       m_guard.Wrap([&answer, game](bool ok, const std::string& reply, int errorCode) {
+                           const std::vector<int> numbers =
+                               ok && errorCode == 0 ? ReadNumbers(game, reply) : std::vector<int>();
+                           answer = numbers.empty() ? 0 : numbers.front();
+                       }));
+}
+
+bool GameSession::HasContextTags() const
+{
+    return m_communityEdition > 6 || (m_game == GameVersion::Creatures2 && m_engineVersion > 43);
 }

@@ -2,8 +2,8 @@
 
 #include "connection/EngineTarget.h"
 #include "controller/EngineMenu.h"
+#include "controller/SessionAppFrame.h"
 #include "core/ProjectInfo.h"
-#include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
@@ -52,9 +52,9 @@ protected:
     bool Knows(const char* word) const { return app.syntax.FindCommand(word) != nullptr; }
 
     PrivateHome home;
-    FakeAppFrame app;
+    SessionAppFrame app;
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Window");
-    GameSession session{app};
+    GameSession& session = app.session;
 };
 
 TEST_F(GameSessionTest, TakesTheCommandTableOfTheChosenEngine)
@@ -104,8 +104,8 @@ TEST_F(GameSessionTest, ShowsTheChosenGame)
 {
     const StandInGame game(GameVersion::Creatures3);
     Choose("Docking Station", game.Port());
-    app.game = GameVersion::Creatures1;
-    app.onConnection = [this] { session.OnGameChanged(app.game); }; // as the main window does
+    session.ChangeGame(GameVersion::Creatures1);
+    app.gameChanges.clear();
     session.SelectGame(GameVersion::Creatures3);
     EXPECT_THAT(app.gameChanges, ElementsAre(GameVersion::Creatures3));
     EXPECT_EQ(app.statusConnection, "Detecting game...");
@@ -114,12 +114,10 @@ TEST_F(GameSessionTest, ShowsTheChosenGame)
     EXPECT_EQ(frame.GetTitle(), "Velk Kestrix - Docking Station");
     EXPECT_EQ(app.statusConnection, "Connected: Docking Station");
 
-    app.game = GameVersion::Creatures1; // as when a file of that game is opened
-    session.OnGameChanged(GameVersion::Creatures1);
+    session.ChangeGame(GameVersion::Creatures1); // as when a file of that game is opened
     EXPECT_EQ(frame.GetTitle(), "Velk Kestrix - Creatures 1");
     EXPECT_EQ(app.statusConnection, "Disconnected");
-    session.Connect();
-    EXPECT_FALSE(app.connection.IsConnected()) << "still with the former game";
+    EXPECT_FALSE(session.GetConnection().IsConnected()) << "still with the former game";
 }
 
 TEST_F(GameSessionTest, AsksTheEngineWhatItCanDoWithoutWaiting)
@@ -128,9 +126,8 @@ TEST_F(GameSessionTest, AsksTheEngineWhatItCanDoWithoutWaiting)
     game.WithWorld([](StandInWorld& world) { world.communityEdition = 8; });
     Choose("Docking Station", game.Port());
     ASSERT_TRUE(session.EnsureConnection(true));
-    session.ProbeEngineVersion();
-    EXPECT_EQ(session.CommunityEdition(), 0);
-    EXPECT_TRUE(WaitUntil([&] { return session.CommunityEdition() == 8; }));
+    EXPECT_FALSE(session.IsCommunityEdition());
+    EXPECT_TRUE(WaitUntil([&] { return session.IsCommunityEdition() && session.HasContextTags(); }));
 }
 
 TEST_F(GameSessionTest, ReportsAGameThatCannotBeReached)
@@ -154,14 +151,14 @@ TEST_F(GameSessionTest, KeepsTheUsersChoiceWhenAnotherGameOfItsFamilyAnswers)
     Choose("Creatures Village", game.Port());
     session.SelectGame(GameVersion::Creatures3);
     EXPECT_TRUE(WaitUntil([&] { return session.IsConnected(); }));
-    EXPECT_EQ(app.game, GameVersion::Creatures3);
-    EXPECT_EQ(app.connection.GetGameVersion(), GameVersion::CreaturesVillage);
+    EXPECT_EQ(session.GetGame(), GameVersion::Creatures3);
+    EXPECT_EQ(session.GetConnection().GetGameVersion(), GameVersion::CreaturesVillage);
 
     // Who only wants to connect gets the game that runs.
-    app.connection.Disconnect();
+    session.GetConnection().Disconnect();
     session.Connect();
     EXPECT_TRUE(WaitUntil([&] { return session.IsConnected(); }));
-    EXPECT_EQ(app.game, GameVersion::CreaturesVillage);
+    EXPECT_EQ(session.GetGame(), GameVersion::CreaturesVillage);
 }
 
 TEST_F(GameSessionTest, ASilentGameKeepsNobodyWaiting)
@@ -172,6 +169,7 @@ TEST_F(GameSessionTest, ASilentGameKeepsNobodyWaiting)
     for (const bool isChoice : {true, false}) {
         game.ForgetRequests();
         auto closing = std::make_unique<GameSession>(app);
+        closing->Follow([](GameNews news) { EXPECT_EQ(news, GameNews::OtherGame); });
         isChoice ? closing->SelectGame(GameVersion::Creatures3) : closing->Connect();
         EXPECT_TRUE(WaitUntil([&] { return !game.Requests().empty(); }));
         EXPECT_TRUE(closing->IsConnecting());
@@ -179,8 +177,6 @@ TEST_F(GameSessionTest, ASilentGameKeepsNobodyWaiting)
         EXPECT_LT(game.Requests().size(), 3u) << "it was asked three times, so someone has waited to the end";
     }
     HandlePendingEvents();
-    EXPECT_THAT(app.connections, IsEmpty());
-    EXPECT_EQ(app.detections, 0);
 }
 
 TEST_F(GameSessionTest, NothingComesOfAnAttemptThatTheUserNoLongerMeans)
@@ -189,7 +185,7 @@ TEST_F(GameSessionTest, NothingComesOfAnAttemptThatTheUserNoLongerMeans)
     const StandInGame game(GameVersion::Creatures3);
     const std::function<void()> changes[] = {
         [&] { session.SelectGame(GameVersion::Creatures1); },
-        [&] { session.OnGameChanged(GameVersion::Creatures3); }, // as after a connection made by others
+        [&] { session.ChangeGame(GameVersion::Creatures3); }, // as after a connection made by others
         [&] { Choose("Another Copy"); },
     };
     for (const auto& change : changes) {
@@ -199,7 +195,7 @@ TEST_F(GameSessionTest, NothingComesOfAnAttemptThatTheUserNoLongerMeans)
         EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
         HandlePendingEvents();
         EXPECT_EQ(app.statusConnection, "Disconnected");
-        EXPECT_FALSE(app.connection.IsConnected());
+        EXPECT_FALSE(session.GetConnection().IsConnected());
         EXPECT_THAT(app.connections, IsEmpty());
     }
 }
@@ -226,7 +222,7 @@ TEST_F(GameSessionTest, KeepsToTheChosenOneOfTwoEnginesInAFolder)
 {
     const StandInProcess first(GameVersion::Creatures3, home.Path());
     const StandInProcess second(GameVersion::Creatures3, home.Path());
-    EngineMenu menu(app);
+    EngineMenu menu(app, session);
     for (const StandInProcess* chosen : {&first, &second}) {
         const auto engines = CreatureConnection::EngineInfo::EnumerateEngines();
         const auto engine = std::ranges::find(engines, chosen->Port(), &CreatureConnection::EngineInstance::port);
@@ -241,10 +237,10 @@ TEST_F(GameSessionTest, AStoppedEngineStaysInTheMenu)
 {
     frame.SetMenuBar(MenuBuilder::CreateMenuBar(false, GameVersion::Creatures3));
     Choose("Stopped Game", 5000);
-    ASSERT_TRUE(app.connection.PrepareForGame(GameVersion::Creatures3));
-    EngineMenu menu(app);
+    ASSERT_TRUE(session.GetConnection().PrepareForGame(GameVersion::Creatures3));
+    EngineMenu menu(app, session);
     menu.Refresh();
-    EXPECT_FALSE(app.connection.IsConnected()); // Another game may listen at that port next.
+    EXPECT_FALSE(session.GetConnection().IsConnected()); // Another game may listen at that port next.
     EXPECT_EQ(app.statusConnection, "Disconnected: selected game is not running");
     const wxMenuItem* item = nullptr;
     for (int id = ID_ConnectFirst; id <= ID_ConnectLast && !item; ++id) {
@@ -261,7 +257,7 @@ TEST_F(GameSessionTest, AStoppedEngineStaysInTheMenu)
     menu.Select(-1);
     EXPECT_FALSE(EngineTarget::Current());
     EXPECT_TRUE(frame.GetMenuBar()->IsChecked(ID_ConnectAuto));
-    EXPECT_EQ(app.detections, 1);
+    EXPECT_TRUE(WaitUntil([&] { return app.detections == 1; }));
 }
 
 } // namespace

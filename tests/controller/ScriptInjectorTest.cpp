@@ -1,12 +1,11 @@
 #include "controller/ScriptInjector.h"
 
 #include "connection/EngineTarget.h"
-#include "controller/GameSession.h"
 #include "controller/InjectToast.h"
+#include "controller/SessionAppFrame.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "support/DialogAnswers.h"
-#include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
@@ -76,7 +75,7 @@ protected:
     void Start(const wxString& script, const InjectChoice& choice = {.install = true, .events = true})
     {
         editor.SetContent(script, false);
-        if (app.game == GameVersion::Creatures1)
+        if (session.GetGame() == GameVersion::Creatures1)
             injector.InjectWhole();
         else
             injector.InjectSections(choice);
@@ -99,10 +98,10 @@ protected:
     }
 
     PrivateHome home;
-    FakeAppFrame app;
+    SessionAppFrame app;
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Editor", wxDefaultPosition, wxSize(600, 400));
     CaosEditorPanel& editor = *new CaosEditorPanel(&frame, app, 7);
-    GameSession session{app};
+    GameSession& session = app.session;
     InjectToast toast{app};
     ScriptInjector injector{app, session, toast};
 };
@@ -166,7 +165,7 @@ TEST_F(ScriptInjectorTest, ReplacesScriptsOfOlderGames)
 {
     for (const GameVersion version : {GameVersion::Creatures1, GameVersion::Creatures2}) {
         StandInGame game(version);
-        app.game = version;
+        session.ChangeGame(version);
         const Answers agreed(wxID_YES);
         Inject("scrp 2 15 1000 9\n  inst * now\n  stop\nendm");
         EXPECT_EQ(agreed.count, 1);
@@ -183,7 +182,7 @@ protected:
     FailedReplacementTest()
     {
         game.WithWorld([](StandInWorld& world) { world.scripts[kKey] = "inst,stop"; });
-        app.game = GameVersion::Creatures2;
+        session.ChangeGame(GameVersion::Creatures2);
         Preferences::Current().confirmReplaceScript = false;
     }
 
@@ -282,7 +281,7 @@ TEST_F(ScriptInjectorTest, SendsNothingToAnotherGame)
     Choose(creatures3.Port());
     ASSERT_TRUE(session.EnsureConnection(true));
     const StandInGame creatures1(GameVersion::Creatures1);
-    app.game = GameVersion::Creatures2;
+    session.ChangeGame(GameVersion::Creatures2);
     EXPECT_FALSE(session.IsConnected());
     Inject("scrp 2 15 1000 9\nendm");
     EXPECT_THAT(Injected(creatures3), IsEmpty());
@@ -292,15 +291,11 @@ TEST_F(ScriptInjectorTest, SendsNothingToAnotherGame)
 
 TEST_F(ScriptInjectorTest, ChecksAgainWhenARelatedGameAnswers)
 {
-    const auto load = [this](const char* table) {
-        EXPECT_TRUE(app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data" / table / "caos.syntax"));
-    };
     const StandInGame game(GameVersion::CreaturesVillage);
     Choose(game.Port(), "Creatures Village");
-    load("c3");
-    app.onConnection = [&] { load("cv"); };
+    session.LoadGameData(GameVersion::Creatures3);
     Inject("_cd_ ejct\n");
-    EXPECT_EQ(app.game, GameVersion::CreaturesVillage);
+    EXPECT_EQ(session.GetGame(), GameVersion::CreaturesVillage);
     EXPECT_THAT(Injected(game), IsEmpty());
     EXPECT_THAT(app.errors, Contains("Found 1 syntax error."));
 }
@@ -342,7 +337,7 @@ TEST_F(ScriptInjectorTest, GivesUpWhenTheUserChoosesAnotherGame)
     const StandInGame game(GameVersion::Creatures3);
     Choose(game.Port());
     Start("outv 1");
-    app.game = GameVersion::Creatures1;
+    session.ChangeGame(GameVersion::Creatures1);
     EXPECT_TRUE(WaitUntil([&] { return !injector.IsBusy(); }));
     EXPECT_THAT(Injected(game), IsEmpty());
     EXPECT_THAT(app.errors, ElementsAre("[toy.cos]: Not injected. Another game was chosen meanwhile."));

@@ -1,6 +1,7 @@
 #include "controller/SettingsCommands.h"
 
 #include "controller/EngineMenu.h"
+#include "controller/GameSession.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "support/DialogAnswers.h"
@@ -72,7 +73,8 @@ protected:
     Window app;
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Settings");
     CaosEditorPanel& editor = *new CaosEditorPanel(&frame, app, 0);
-    EngineMenu engines{app};
+    GameSession game{app};
+    EngineMenu engines{app, game};
     SettingsCommands settings{app, engines};
 };
 

@@ -12,7 +12,6 @@
 
 #include <wx/frame.h>
 
-#include <functional>
 #include <utility>
 #include <vector>
 
@@ -43,7 +42,6 @@ public:
     std::vector<wxString> openedFiles;
     std::vector<GameVersion> gameChanges;
     std::vector<GameVersion> connections;
-    std::function<void()> onConnection; ///< called for each of them
     int detections = 0;
 
     wxFrame* GetFrame() override { return frame; }
@@ -116,8 +114,6 @@ public:
     {
         game = version;
         connections.push_back(version);
-        if (onConnection)
-            onConnection();
     }
     void RedetectGame() override { ++detections; }
 

@@ -1,4 +1,4 @@
-#include "app/GameDetector.h"
+#include "controller/GameDetector.h"
 
 #include "connection/EngineTarget.h"
 #include "connection/GameConnection.h"
