@@ -8,11 +8,6 @@
 
 namespace {
 
-bool IsLetter(char c)
-{
-    return ToLower(c) >= 'a' && ToLower(c) <= 'z';
-}
-
 /// Quickly rules out the many lines without any block word.
 bool MayHoldBlockWords(std::string_view line)
 {
