@@ -1,4 +1,4 @@
-#include "editor/ScriptBlocks.h"
+#include "editor/CodeBlocks.h"
 
 #include "caos/CAOSToken.h"
 #include "caos/StatementRoles.h"
