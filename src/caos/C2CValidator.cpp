@@ -73,7 +73,7 @@ bool HasDateForm(std::string_view date)
 {
     constexpr std::string_view form = "0000-00-00";
     return std::equal(date.begin(), date.end(), form.begin(), form.end(),
-                      [](char c, char expected) { return expected == '-' ? c == '-' : c >= '0' && c <= '9'; });
+                      [](char c, char expected) { return expected == '-' ? c == '-' : IsDigit(c); });
 }
 
 } // namespace

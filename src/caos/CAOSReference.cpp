@@ -11,16 +11,6 @@ namespace {
 /// A description that keeps a word out of the reference.
 constexpr std::string_view kHidden = "X";
 
-std::string ToUpper(std::string_view text)
-{
-    std::string upper(text);
-    for (char& c : upper) {
-        if (c >= 'a' && c <= 'z')
-            c = static_cast<char>(c - 'a' + 'A');
-    }
-    return upper;
-}
-
 std::string SyntaxLine(const CAOSCommandInfo& info)
 {
     if (info.paramTypes.empty())
@@ -111,9 +101,8 @@ private:
 /// The word that describes a whole row of numbered variables: va00 for va17.
 std::optional<std::string> FirstOfVariables(std::string_view name)
 {
-    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
     const std::string_view letters = name.substr(0, 2);
-    if (name.size() != 4 || !isDigit(name[2]) || !isDigit(name[3]) ||
+    if (name.size() != 4 || !IsDigit(name[2]) || !IsDigit(name[3]) ||
         (letters != "va" && letters != "ov" && letters != "mv"))
         return std::nullopt;
     return std::string(letters) + "00";

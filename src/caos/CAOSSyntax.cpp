@@ -3,6 +3,7 @@
 #include "caos/DataText.h"
 #include "caos/SyntaxReader.h"
 #include "core/FileUtil.h"
+#include "core/Fnv1a.h"
 #include "core/TextUtil.h"
 
 #include <algorithm>
@@ -76,10 +77,10 @@ private:
 
 std::size_t CAOSSyntax::NameHash::operator()(std::string_view name) const
 {
-    std::size_t hash = 14695981039346656037U;
+    Fnv1a hash;
     for (const char c : name)
-        hash = (hash ^ static_cast<unsigned char>(ToLower(c))) * 1099511628211U;
-    return hash;
+        hash.Add(ToLower(c));
+    return hash.Value();
 }
 
 bool CAOSSyntax::NameEqual::operator()(std::string_view a, std::string_view b) const

@@ -5,17 +5,13 @@
 
 namespace {
 
-constexpr bool IsDigit(char c)
-{
-    return c >= '0' && c <= '9';
-}
 constexpr bool IsWordStart(char c)
 {
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
+    return IsLetter(c) || c == '_';
 }
 constexpr bool IsWordByte(char c)
 {
-    return IsWordStart(c) || IsDigit(c) || c == '!' || c == '#' || c == '$' || c == '+';
+    return IsNameByte(c) || c == '!' || c == '#' || c == '$' || c == '+';
 }
 constexpr bool IsLineBreak(char c)
 {

@@ -2,6 +2,7 @@
 
 #include "caos/CAOSSyntax.h"
 #include "caos/CAOSToken.h"
+#include "caos/ParameterType.h"
 #include "caos/ValidationError.h"
 #include "core/GameVersion.h"
 
@@ -81,7 +82,7 @@ private:
 
     // Arguments and expressions
     void ParseParams(std::string_view paramTypes, std::string_view commandName, int line);
-    bool ParseParam(char type);
+    bool ParseParam(ParameterKind kind);
     bool ParseChainedConditions();
     bool ParseConstantToken();
     bool ParseVariable();

@@ -1,4 +1,5 @@
 #include "caos/CAOSValidator.h"
+#include "caos/ParameterType.h"
 #include "core/TextUtil.h"
 
 #include <algorithm>
@@ -28,35 +29,11 @@ std::string Got(const CAOSToken& token)
     return &token == &CAOSValidator::s_eofToken ? "end-of-source" : "'" + std::string(token.text) + "'";
 }
 
-/// What a parameter letter asks for, as messages begin.
-std::string_view Expectation(char type)
-{
-    switch (type) {
-    case '#':
-        return "Label";
-    case 'I':
-    case 'S':
-        return "Constant token";
-    case 'a':
-        return "Agent rvalue";
-    case 'b':
-        return "Byte string";
-    case 'c':
-        return "Condition operator";
-    case 's':
-        return "String";
-    case 'v':
-        return "Variable";
-    default:
-        return "Value";
-    }
-}
-
-std::string MissingParamMessage(char type, std::string_view commandName, const CAOSToken& token)
+std::string MissingParamMessage(const ParameterType& type, std::string_view commandName, const CAOSToken& token)
 {
     const std::string name(commandName);
-    if (type != 'i' && type != 'd' && type != 'f' && type != 'p')
-        return std::string(Expectation(type)) + " expected for '" + name + "', got " + Got(token);
+    if (type.kind != ParameterKind::Number)
+        return std::string(type.expectation) + " expected for '" + name + "', got " + Got(token);
     const std::string message = "Expected a numeric value for '" + name + "'";
     return &token == &CAOSValidator::s_eofToken ? message + " before the end of the script."
                                                 : message + ", got " + Got(token) + ".";
@@ -102,8 +79,9 @@ void CAOSValidator::ParseParams(std::string_view paramTypes, std::string_view co
     }
     if (Trim(paramTypes).starts_with('s'))
         CheckSoundName(commandName);
-    for (const char type : paramTypes) {
-        if (!ParseParam(type)) {
+    for (const char letter : paramTypes) {
+        const ParameterType& type = GetParameterType(letter);
+        if (!ParseParam(type.kind)) {
             const Token& stopped = Peek();
             AddErrorAt(stopped, MissingParamMessage(type, commandName, stopped), line, 1);
             RecoverToNextStatement();
@@ -115,33 +93,30 @@ void CAOSValidator::ParseParams(std::string_view paramTypes, std::string_view co
         RecoverToNextStatement();
 }
 
-bool CAOSValidator::ParseParam(char type)
+bool CAOSValidator::ParseParam(ParameterKind kind)
 {
-    switch (type) {
-    case 'i':
-    case 'd':
-    case 'f':
-    case 'p':
-    case 'a':
+    switch (kind) {
+    case ParameterKind::Number:
+    case ParameterKind::Agent:
         return ParseRValue(false);
-    case 's':
+    case ParameterKind::Text:
         return ConsumeKind(Token::String) || ConsumeKind(Token::ByteString) || ParseRValue(true);
-    case 'm':
+    case ParameterKind::Anything:
         return ParseAnyValue();
-    case 'b':
+    case ParameterKind::ByteString:
         return ConsumeKind(Token::ByteString);
-    case 'v':
+    case ParameterKind::Variable:
         return ParseVariable();
-    case '#':
+    case ParameterKind::Label:
         return ConsumeKind(Token::Word);
-    case 'I':
-    case 'S':
+    case ParameterKind::Token:
         return ParseConstantToken();
-    case 'c':
+    case ParameterKind::Condition:
         return IsNewerGame(m_gameVersion) ? ParseCondition() : ParseComparisonOperator();
-    default:
-        return true;
+    case ParameterKind::Unknown:
+        break;
     }
+    return true;
 }
 
 /// The comparisons that Creatures 1 and 2 allow after a command's own one.

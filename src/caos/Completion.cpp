@@ -9,8 +9,7 @@ namespace {
 
 bool IsWordByte(char c)
 {
-    const char lower = ToLower(c);
-    return (lower >= 'a' && lower <= 'z') || (c >= '0' && c <= '9') || c == ':' || c == '_';
+    return IsNameByte(c) || c == ':';
 }
 
 std::string_view LastWord(std::string_view text)

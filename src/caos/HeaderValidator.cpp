@@ -13,15 +13,6 @@ constexpr auto kNone = std::string_view::npos;
 /// A name given hundreds of times would otherwise be reported once for each pair of its lines.
 constexpr int kMostReportsPerName = 10;
 
-constexpr bool IsLetter(char c)
-{
-    return ToLower(c) >= 'a' && ToLower(c) <= 'z';
-}
-constexpr bool IsDigit(char c)
-{
-    return c >= '0' && c <= '9';
-}
-
 /// Whether the text after "*#" is one of this program's own notes about a script.
 bool IsScriptNote(std::string_view marked)
 {

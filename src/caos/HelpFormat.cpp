@@ -1,4 +1,5 @@
 #include "caos/CAOSReference.h"
+#include "caos/ParameterType.h"
 #include "caos/ScriptLines.h"
 #include "core/TextUtil.h"
 
@@ -13,11 +14,6 @@ std::string_view TakeMarkedWord(std::string_view& text)
     const std::string_view word = text.substr(0, end);
     text.remove_prefix(std::min(end + 1, text.size()));
     return word;
-}
-
-bool IsLetter(char c)
-{
-    return ToLower(c) >= 'a' && ToLower(c) <= 'z';
 }
 
 /// Whether the "<" at the start may begin a tag of the help markup: a closing tag, <b>, <br>, <i>, <p> and the like.
@@ -155,37 +151,7 @@ std::string FormatSyntaxHtml(std::string_view syntax, std::string_view name, std
 
 const char* GetTypeAsText(char letter)
 {
-    switch (letter) {
-    case '#':
-        return "label";
-    case '*':
-        return "subcommand";
-    case 'I':
-    case 'S':
-        return "token";
-    case 'a':
-        return "agent";
-    case 'b':
-        return "byte-string";
-    case 'c':
-        return "condition";
-    case 'd':
-        return "decimal";
-    case 'f':
-        return "float";
-    case 'i':
-        return "integer";
-    case 'm':
-        return "anything";
-    case 'p':
-        return "object";
-    case 's':
-        return "string";
-    case 'v':
-        return "variable";
-    default:
-        return "unknown";
-    }
+    return GetParameterType(letter).name;
 }
 
 const char* TokenTypeToString(CAOSTokenType type)

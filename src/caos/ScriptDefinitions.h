@@ -1,6 +1,7 @@
 #pragma once
 
 #include "caos/ScriptKey.h"
+#include "core/TextUtil.h"
 
 #include <optional>
 #include <string>
@@ -27,14 +28,6 @@ struct ScriptDefinition
 std::optional<ScriptDefinition> ParseDefinitionLine(std::string_view line);
 
 std::string FormatDefinitionLine(const ScriptDefinition& definition);
-
-/// A stretch of a text, and what to put in its place.
-struct TextReplacement
-{
-    std::size_t start = 0;
-    std::size_t end = 0;
-    std::string text;
-};
 
 /// The edit that puts a definition into a script: in place of the one that counted so far, the last one, else behind
 /// the definitions at the head of the script.

@@ -7,15 +7,11 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 // Reads scripts by the first words of their lines, whatever else is on them. That is quick, and an unfinished line
 // changes nothing below it.
 
 inline constexpr std::string_view kWhiteSpaceAndCommas = " \t\n\v\f\r,";
-
-/// The lines of a text without their line feeds; there is always one more of them. They point into the text.
-std::vector<std::string_view> SplitLines(std::string_view text);
 
 /// The text with a blank in place of each run of line breaks, so that nothing of it gets onto a line of its own.
 std::string OnOneLine(std::string_view text);

@@ -13,11 +13,6 @@ namespace {
 
 constexpr std::size_t kLongestSubstitutionName = 64;
 
-bool IsNameByte(char c)
-{
-    return (ToLower(c) >= 'a' && ToLower(c) <= 'z') || (c >= '0' && c <= '9') || c == '_';
-}
-
 /// Snippets may be named in any language.
 bool IsSameName(std::string_view a, std::string_view b)
 {

@@ -1,5 +1,6 @@
 #include "caos/StatementRoles.h"
 
+#include "caos/ParameterType.h"
 #include "core/TextUtil.h"
 
 #include <algorithm>
@@ -194,14 +195,13 @@ private:
 
     static Expected ExpectedFor(char paramType)
     {
-        switch (paramType) {
-        case 'c':
+        switch (GetParameterType(paramType).kind) {
+        case ParameterKind::Condition:
             return Expected::Condition;
-        case 's':
+        case ParameterKind::Text:
             return Expected::Text;
-        case '#':
-        case 'I':
-        case 'S':
+        case ParameterKind::Label:
+        case ParameterKind::Token:
             return Expected::Literal;
         default:
             return Expected::Value;

@@ -12,20 +12,10 @@ namespace {
 
 constexpr std::string_view kSeparator = "-|-";
 
-bool IsDigit(char c)
-{
-    return c >= '0' && c <= '9';
-}
-
-bool IsWordByte(char c)
-{
-    return IsDigit(c) || (ToLower(c) >= 'a' && ToLower(c) <= 'z') || c == '_';
-}
-
 /// Takes the letters, digits and underscores off the front of a text.
 std::string_view TakeWord(std::string_view& text)
 {
-    const auto length = static_cast<std::size_t>(std::ranges::find_if_not(text, IsWordByte) - text.begin());
+    const auto length = static_cast<std::size_t>(std::ranges::find_if_not(text, IsNameByte) - text.begin());
     const std::string_view word = text.substr(0, length);
     text.remove_prefix(length);
     return word;

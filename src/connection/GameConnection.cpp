@@ -22,14 +22,6 @@ bool IsKnownNotToRun(const std::optional<EngineInstance>& copy)
     return copy && copy->port <= 0;
 }
 
-std::string_view TrimBody(std::string_view body)
-{
-    constexpr std::string_view separators = "\t\n\r ,";
-    const std::size_t from = body.find_first_not_of(separators);
-    return from == std::string_view::npos ? std::string_view()
-                                          : body.substr(from, body.find_last_not_of(separators) - from + 1);
-}
-
 /// An event script as the newer games want it: the header on a line of its own, the body, and "endm" on the last line.
 /// Any other script stays as it is.
 std::string RequestFor(const std::string& script)
@@ -50,7 +42,7 @@ std::string RequestFor(const std::string& script)
     const bool ended = tokens.size() > headerSize && last.IsWord("endm");
     const std::size_t from = tokens[headerSize - 1].End();
     const std::size_t to = ended ? last.offset : script.size();
-    request.append("\n").append(TrimBody(std::string_view(script).substr(from, to - from)));
+    request.append("\n").append(Trim(std::string_view(script).substr(from, to - from), " \t\r\n,"));
     return ended ? request + "\nendm" : request;
 }
 

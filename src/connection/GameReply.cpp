@@ -7,19 +7,13 @@
 
 namespace {
 
-constexpr std::string_view kBlanks = " \t\n\r\v\f";
+/// What games put around their texts.
 constexpr std::string_view kEnds = std::string_view(" \t\n\r\0", 5);
 constexpr std::string_view kInvalidTarget = "invalid targ";
 
-/// The end of a text without the bytes that games put behind it.
-std::string_view TrimEnd(std::string_view text)
-{
-    return text.substr(0, text.find_last_not_of(kEnds) + 1);
-}
-
 bool BeginsWith(std::string_view reply, std::string_view beginning)
 {
-    const std::size_t start = std::min(reply.find_first_not_of(kBlanks), reply.size());
+    const std::size_t start = std::min(reply.find_first_not_of(kWhiteSpace), reply.size());
     return EqualsNoCase(reply.substr(start, beginning.size()), beginning);
 }
 
@@ -43,25 +37,17 @@ std::optional<std::string_view> TakeSource(std::string_view& reply)
 
 std::string TrimReply(std::string text)
 {
-    text.resize(TrimEnd(text).size());
-    text.erase(0, std::min(text.find_first_not_of(kEnds), text.size()));
-    return text;
+    return std::string(Trim(text, kEnds));
 }
 
 std::vector<int> ReadNumbers(GameVersion game, std::string_view reply)
 {
-    const std::string blanks = std::string(kBlanks) + (game == GameVersion::Creatures2 ? "|" : "");
+    const std::string blanks = std::string(kWhiteSpace) + (game == GameVersion::Creatures2 ? "|" : "");
     std::vector<int> numbers;
-    for (;;) {
+    for (int number = 0;; numbers.push_back(number)) {
         reply.remove_prefix(std::min(reply.find_first_not_of(blanks), reply.size()));
-        const bool plus = reply.starts_with('+') && !reply.starts_with("+-");
-        const char* const end = reply.data() + reply.size();
-        int number = 0;
-        const auto [next, error] = std::from_chars(reply.data() + plus, end, number);
-        if (error != std::errc())
+        if (!TakeInt(reply, number))
             return numbers;
-        numbers.push_back(number);
-        reply.remove_prefix(static_cast<std::size_t>(next - reply.data()));
     }
 }
 
@@ -72,7 +58,7 @@ std::optional<std::vector<std::string>> ReadSources(std::string_view reply, std:
         const std::optional<std::string_view> source = TakeSource(reply);
         if (!source)
             return std::nullopt;
-        sources.emplace_back(TrimEnd(*source));
+        sources.emplace_back(TrimEnd(*source, kEnds));
     }
     if (reply.find_first_not_of('\0') != std::string_view::npos)
         return std::nullopt;

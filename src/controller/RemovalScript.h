@@ -1,19 +1,12 @@
 #pragma once
 
+#include "core/TextUtil.h"
+
 #include <optional>
-#include <string>
 #include <string_view>
 
 class CAOSSyntax;
 class IAppFrame;
-
-/// A stretch of a text, and what comes in its place.
-struct TextReplacement
-{
-    std::size_t start = 0;
-    std::size_t end = 0;
-    std::string text;
-};
 
 /// Writes the remove script of a file, from what the file's other scripts put into a game, and says where it goes: in
 /// the place of an old one, or at the end. Nothing when there is nothing to remove.

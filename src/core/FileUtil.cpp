@@ -102,6 +102,16 @@ void PutU32(std::vector<std::uint8_t>& buffer, std::uint32_t value)
     PutU16(buffer, static_cast<std::uint16_t>(value >> 16));
 }
 
+void PutBytes(std::vector<std::uint8_t>& buffer, std::span<const std::uint8_t> bytes)
+{
+    buffer.insert(buffer.end(), bytes.begin(), bytes.end());
+}
+
+void PutBytes(std::vector<std::uint8_t>& buffer, std::string_view bytes)
+{
+    buffer.insert(buffer.end(), bytes.begin(), bytes.end());
+}
+
 std::filesystem::path ToNativePath(const wxString& path)
 {
     const wxCharBuffer name = path.mb_str(*wxConvFileName);

@@ -13,6 +13,8 @@ namespace FileUtil {
 
 void PutU16(std::vector<std::uint8_t>& buffer, std::uint16_t value);
 void PutU32(std::vector<std::uint8_t>& buffer, std::uint32_t value);
+void PutBytes(std::vector<std::uint8_t>& buffer, std::span<const std::uint8_t> bytes);
+void PutBytes(std::vector<std::uint8_t>& buffer, std::string_view bytes);
 
 /// Empty when the name can't be represented in the system's encoding of file names.
 std::filesystem::path ToNativePath(const wxString& path);

@@ -30,6 +30,16 @@ std::string ToLower(std::string_view text)
     return out;
 }
 
+std::string ToUpper(std::string_view text)
+{
+    std::string out(text);
+    for (char& c : out) {
+        if (c >= 'a' && c <= 'z')
+            c = static_cast<char>(c - ('a' - 'A'));
+    }
+    return out;
+}
+
 bool EqualsNoCase(std::string_view a, std::string_view b)
 {
     return std::ranges::equal(a, b, [](char x, char y) { return ToLower(x) == ToLower(y); });
@@ -53,13 +63,24 @@ bool TryParseInt(std::string_view text, int& out)
     return TakeInt(text, out) && text.empty();
 }
 
-std::string_view Trim(std::string_view text)
+std::string_view Trim(std::string_view text, std::string_view blanks)
 {
-    constexpr std::string_view kBlank = " \t\r\n";
-    const std::size_t first = text.find_first_not_of(kBlank);
-    if (first == std::string_view::npos)
-        return {};
-    return text.substr(first, text.find_last_not_of(kBlank) - first + 1);
+    return TrimEnd(text.substr(std::min(text.find_first_not_of(blanks), text.size())), blanks);
+}
+
+std::string_view TrimEnd(std::string_view text, std::string_view blanks)
+{
+    return text.substr(0, text.find_last_not_of(blanks) + 1);
+}
+
+std::vector<std::string_view> SplitLines(std::string_view text)
+{
+    std::vector<std::string_view> lines;
+    std::size_t start = 0;
+    for (std::size_t end; (end = text.find('\n', start)) != std::string_view::npos; start = end + 1)
+        lines.push_back(text.substr(start, end - start));
+    lines.push_back(text.substr(start));
+    return lines;
 }
 
 std::string QuoteStr(GameVersion version, std::string_view text)

@@ -4,14 +4,35 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 inline constexpr std::string_view kWhiteSpace = " \t\n\v\f\r";
+
+constexpr bool IsDigit(char c)
+{
+    return c >= '0' && c <= '9';
+}
+
+/// Whether the byte is an ASCII letter.
+constexpr bool IsLetter(char c)
+{
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+
+/// Whether the byte can stand in a name: an ASCII letter, a digit or "_".
+constexpr bool IsNameByte(char c)
+{
+    return IsLetter(c) || IsDigit(c) || c == '_';
+}
 
 /// The text with &, < and > made safe for HTML, and the double quote too unless `escapeQuotes` is off.
 std::string HtmlEscape(std::string_view text, bool escapeQuotes = true);
 
 /// The text with A to Z in lower case. Every other byte stays, so UTF-8 and game text pass through.
 std::string ToLower(std::string_view text);
+
+/// The same in upper case.
+std::string ToUpper(std::string_view text);
 
 /// Lower case of one ASCII letter; any other byte unchanged.
 constexpr char ToLower(char c)
@@ -30,8 +51,24 @@ bool TakeInt(std::string_view& text, int& value);
 /// after it, but the result is then false.
 bool TryParseInt(std::string_view text, int& out);
 
-/// The text without blanks, tabs and line ends at both ends.
-std::string_view Trim(std::string_view text);
+inline constexpr std::string_view kBlanksAndLineEnds = " \t\r\n";
+
+/// The text without blanks, tabs and line ends, or other given bytes, at both ends.
+std::string_view Trim(std::string_view text, std::string_view blanks = kBlanksAndLineEnds);
+
+/// The same at the end only.
+std::string_view TrimEnd(std::string_view text, std::string_view blanks = kBlanksAndLineEnds);
+
+/// The lines of a text without their line feeds; there is always one more of them. They point into the text.
+std::vector<std::string_view> SplitLines(std::string_view text);
+
+/// A stretch of a text, and what to put in its place.
+struct TextReplacement
+{
+    std::size_t start = 0;
+    std::size_t end = 0;
+    std::string text;
+};
 
 /// The text as a string literal in the game's CAOS: [text] for Creatures 1 and 2, "text" for the others.
 /// Nothing is escaped: the text may not hold the closing character.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/ScriptBlocks.h"
+#include "editor/CodeBlocks.h"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 #include "editor/Folding.h"
 
 #include "core/TextUtil.h"
-#include "editor/ScriptBlocks.h"
+#include "editor/CodeBlocks.h"
 #include "ui/StyledText.h"
 
 #include <wx/stc/stc.h>

@@ -1,7 +1,7 @@
 #include "editor/Indentation.h"
 
 #include "caos/CAOSToken.h"
-#include "editor/ScriptBlocks.h"
+#include "editor/CodeBlocks.h"
 
 #include <algorithm>
 #include <optional>

@@ -51,13 +51,6 @@ wxString ToText(std::string_view bytes)
     return FileUtil::DecodeUtf8OrLatin1(bytes.data(), bytes.size());
 }
 
-std::string InCapitals(std::string text)
-{
-    std::ranges::transform(text, text.begin(),
-                           [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; });
-    return text;
-}
-
 ScriptDefinition ClassifierOf(const ScriptKey& key)
 {
     return {ScriptDefinition::Class, {key.family, key.genus, key.species, 0}, {}};
@@ -194,7 +187,7 @@ void NavigationPanel::BuildTree(const wxTreeItemId& root)
         const wxTreeItemId item =
             addThing(parent, name.empty() ? number : number + " - " + ToText(name), event.line, script);
         for (const SubrEntry& subroutine : event.subroutines)
-            addLine(item, "subr " + ToText(InCapitals(subroutine.name)), subroutine.line);
+            addLine(item, "subr " + ToText(ToUpper(subroutine.name)), subroutine.line);
     }
 
     for (const int line : m_outline.removalLines)

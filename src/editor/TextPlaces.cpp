@@ -17,12 +17,6 @@ bool IsLayout(char c)
     return c == ' ' || c == '\t' || c == '\n' || c == '\r' || c == ',';
 }
 
-bool IsWordByte(char c)
-{
-    const char lower = ToLower(c);
-    return (lower >= 'a' && lower <= 'z') || (c >= '0' && c <= '9') || c == '_';
-}
-
 std::size_t CountContent(std::string_view text)
 {
     return text.size() - static_cast<std::size_t>(std::ranges::count_if(text, IsLayout));
@@ -96,7 +90,7 @@ std::vector<std::pair<int, int>> FindWholeWords(std::string_view text, std::stri
     std::size_t start = lowerText.find(lowerWord);
     while (start != std::string::npos) {
         const std::size_t end = start + word.size();
-        if ((start == 0 || !IsWordByte(text[start - 1])) && (end == text.size() || !IsWordByte(text[end])))
+        if ((start == 0 || !IsNameByte(text[start - 1])) && (end == text.size() || !IsNameByte(text[end])))
             places.emplace_back(static_cast<int>(start), static_cast<int>(end));
         start = lowerText.find(lowerWord, end);
     }

@@ -34,9 +34,9 @@ bool TakeCobBlock(ByteReader& reader, CobBlock& block)
 
 void PutCobBlock(std::vector<std::uint8_t>& out, const CobBlockId& id, std::span<const std::uint8_t> data)
 {
-    out.insert(out.end(), id.begin(), id.end());
+    FileUtil::PutBytes(out, std::string_view(id.data(), id.size()));
     FileUtil::PutU32(out, static_cast<std::uint32_t>(data.size()));
-    out.insert(out.end(), data.begin(), data.end());
+    FileUtil::PutBytes(out, data);
 }
 
 CobAgentTexts::CobAgentTexts(std::span<const std::uint8_t> block)

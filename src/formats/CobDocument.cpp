@@ -34,6 +34,6 @@ const std::string* CobDocument::GetScript(const CobScriptId& id) const
 bool BodyHasTrailingEndm(std::string_view body)
 {
     constexpr std::string_view kEnd = "endm";
-    body = body.substr(0, body.find_last_not_of(" \t\r\n,") + 1);
+    body = TrimEnd(body, " \t\r\n,");
     return body.size() >= kEnd.size() && EqualsNoCase(body.substr(body.size() - kEnd.size()), kEnd);
 }

@@ -10,16 +10,12 @@
 
 namespace {
 
+using FileUtil::PutBytes;
 using FileUtil::PutU16;
 using FileUtil::PutU32;
 using Bytes = std::vector<std::uint8_t>;
 
 constexpr std::size_t kMaxCount = 65535;
-
-void PutBytes(Bytes& out, std::span<const std::uint8_t> bytes)
-{
-    out.insert(out.end(), bytes.begin(), bytes.end());
-}
 
 bool CheckC1(const CobDocument& document, wxString& error)
 {
@@ -234,7 +230,7 @@ bool SaveC2(const CobDocument& document, Bytes& out, wxString& error)
     if (std::ranges::any_of(document.agents, [](const CobAgent& agent) { return agent.installScripts.size() > 1; }))
         return Fail(error, "Creatures 2 agents may have at most one install script");
 
-    PutBytes(out, FileUtil::AsBytes(kCob2Magic));
+    PutBytes(out, kCob2Magic);
     return std::ranges::all_of(
         FullOrder(document), [&](const CobBlockOrderEntry& entry) { return WriteBlock(out, document, entry, error); });
 }
@@ -254,7 +250,7 @@ void CobIO::WriteC1String(std::vector<std::uint8_t>& out, std::string_view text)
         PutU16(out, 65535);
         PutU32(out, static_cast<std::uint32_t>(text.size()));
     }
-    PutBytes(out, FileUtil::AsBytes(text));
+    PutBytes(out, text);
 }
 
 void CobIO::WriteCStr(std::vector<std::uint8_t>& out, std::string_view text)

@@ -104,18 +104,13 @@ private:
     std::size_t m_inflated = 0;
 };
 
-void PutText(std::vector<std::uint8_t>& bytes, std::string_view text)
-{
-    bytes.insert(bytes.end(), text.begin(), text.end());
-}
-
 void PutName(std::vector<std::uint8_t>& bytes, std::string_view text)
 {
     std::string name(text);
     std::erase(name, '\0');
     name.resize(std::min(name.size(), kMaxNameLength));
     name.resize(kNameField);
-    PutText(bytes, name);
+    FileUtil::PutBytes(bytes, name);
 }
 
 bool FitsSizeField(std::span<const std::uint8_t> data)
@@ -146,12 +141,12 @@ bool PutChunk(std::vector<std::uint8_t>& bytes, const PrayChunkView& chunk, wxSt
         return Fail(error, wxString::Format("Chunk '%s' is too large for a PRAY file (the limit is 4 GB)",
                                             DecodeGameText(chunk.name)));
 
-    PutText(bytes, TypeText(chunk.type));
+    FileUtil::PutBytes(bytes, TypeText(chunk.type));
     PutName(bytes, chunk.name);
     FileUtil::PutU32(bytes, static_cast<std::uint32_t>(payload.size()));
     FileUtil::PutU32(bytes, static_cast<std::uint32_t>(chunk.data.size()));
     FileUtil::PutU32(bytes, chunk.compressed ? kCompressedFlag : 0);
-    bytes.insert(bytes.end(), payload.begin(), payload.end());
+    FileUtil::PutBytes(bytes, payload);
     return true;
 }
 

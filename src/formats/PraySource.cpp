@@ -1,6 +1,7 @@
 #include "formats/PraySource.h"
 
 #include "core/GameText.h"
+#include "core/TextUtil.h"
 #include "formats/AgentIO.h"
 #include "formats/AgentTables.h"
 
@@ -23,11 +24,6 @@ enum class TokenKind
 constexpr bool IsSpace(char c)
 {
     return c == ' ' || (c >= '\t' && c <= '\r');
-}
-
-constexpr bool IsDigit(char c)
-{
-    return c >= '0' && c <= '9';
 }
 
 constexpr bool IsWordCharacter(char c)

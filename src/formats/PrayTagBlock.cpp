@@ -56,7 +56,7 @@ auto FindTag(Tags& tags, std::string_view name) -> decltype(&tags.front().second
 void PutText(std::vector<std::uint8_t>& bytes, std::string_view text)
 {
     FileUtil::PutU32(bytes, static_cast<std::uint32_t>(text.size()));
-    bytes.insert(bytes.end(), text.begin(), text.end());
+    FileUtil::PutBytes(bytes, text);
 }
 
 std::size_t SerializedSize(const PrayTagBlock& block)

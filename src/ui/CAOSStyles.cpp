@@ -11,11 +11,6 @@ namespace {
 
 constexpr std::string_view kBlanks = " \t";
 
-bool IsDigit(char c)
-{
-    return c >= '0' && c <= '9';
-}
-
 /// Sets the styles of a script piece by piece.
 class ScriptPainter
 {

@@ -19,11 +19,6 @@ struct DollarName
     std::string_view replacement;
 };
 
-bool IsNameByte(char c)
-{
-    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
-}
-
 void Paint(std::string& styles, std::size_t start, std::size_t end, CAOSStyle style)
 {
     std::memset(styles.data() + start, static_cast<int>(style), end - start);

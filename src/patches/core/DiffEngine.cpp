@@ -1,5 +1,6 @@
 #include "patches/core/DiffEngine.h"
 
+#include "core/TextUtil.h"
 #include "patches/core/DiffScript.h"
 
 #include <algorithm>
@@ -142,14 +143,12 @@ namespace DiffEngine {
 
 std::vector<std::string_view> SplitLines(std::string_view text)
 {
-    std::vector<std::string_view> lines;
-    while (!text.empty()) {
-        const std::size_t end = std::min(text.find('\n'), text.size());
-        std::string_view line = text.substr(0, end);
+    std::vector<std::string_view> lines = ::SplitLines(text);
+    if (lines.back().empty())
+        lines.pop_back();
+    for (std::string_view& line : lines) {
         if (line.ends_with('\r'))
             line.remove_suffix(1);
-        lines.push_back(line);
-        text.remove_prefix(std::min(end + 1, text.size()));
     }
     return lines;
 }

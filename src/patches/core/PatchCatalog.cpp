@@ -1,9 +1,11 @@
 #include "patches/core/PatchCatalog.h"
 
+#include "core/Fnv1a.h"
 #include "core/TextUtil.h"
 #include "patches/core/PatchLines.h"
 
 #include <algorithm>
+#include <cinttypes>
 #include <cstdio>
 #include <optional>
 
@@ -118,26 +120,12 @@ private:
     std::vector<ChoiceState> m_states;
 };
 
-/// The 64-bit FNV-1a hash.
-class Fnv1a
+std::string Digits(const Fnv1a& hash)
 {
-public:
-    void Add(std::string_view text)
-    {
-        for (char c : text)
-            m_hash = (m_hash ^ static_cast<unsigned char>(c)) * 1099511628211ULL;
-    }
-
-    std::string Digits() const
-    {
-        char digits[17];
-        std::snprintf(digits, sizeof digits, "%016llx", m_hash);
-        return digits;
-    }
-
-private:
-    unsigned long long m_hash = 14695981039346656037ULL;
-};
+    char digits[17];
+    std::snprintf(digits, sizeof digits, "%016" PRIx64, hash.Value());
+    return digits;
+}
 
 } // namespace
 
@@ -151,7 +139,7 @@ std::string ContentHash(std::string_view text)
 {
     Fnv1a hash;
     hash.Add(text);
-    return hash.Digits();
+    return Digits(hash);
 }
 
 std::string RunHash(std::string_view text)
@@ -166,7 +154,7 @@ std::string RunHash(std::string_view text)
         hash.Add(bytes);
         hash.Add("\n");
     }
-    return hash.Digits();
+    return Digits(hash);
 }
 
 } // namespace WorldPatch

@@ -3,15 +3,18 @@
 #include "caos/ScriptLines.h"
 #include "core/TextUtil.h"
 
+#include <algorithm>
+
 namespace WorldPatch {
 
-std::vector<Line> SplitLines(std::string_view text)
+std::vector<Line> ReadLines(std::string_view text)
 {
     std::vector<Line> lines;
-    for (std::size_t begin = 0; begin < text.size();) {
-        const std::size_t feed = text.find('\n', begin);
-        const std::size_t end = feed == std::string_view::npos ? text.size() : feed + 1;
-        lines.push_back({begin, end, Trim(text.substr(begin, end - begin))});
+    std::size_t begin = 0;
+    for (const std::string_view content : SplitLines(text)) {
+        const std::size_t end = std::min(begin + content.size() + 1, text.size());
+        if (end > begin)
+            lines.push_back({begin, end, Trim(content)});
         begin = end;
     }
     return lines;
@@ -19,7 +22,7 @@ std::vector<Line> SplitLines(std::string_view text)
 
 std::vector<Line> MeaningfulLines(std::string_view text)
 {
-    std::vector<Line> lines = SplitLines(text);
+    std::vector<Line> lines = ReadLines(text);
     std::erase_if(lines, [](const Line& line) { return line.text.empty() || line.IsComment(); });
     return lines;
 }

@@ -20,7 +20,8 @@ struct Line
     bool IsComment() const { return text.starts_with('*'); }
 };
 
-std::vector<Line> SplitLines(std::string_view text);
+/// All lines. Behind a last line feed there is none.
+std::vector<Line> ReadLines(std::string_view text);
 
 /// The lines that aren't blank and aren't comments.
 std::vector<Line> MeaningfulLines(std::string_view text);

@@ -48,7 +48,7 @@ MetadataLine KeyOf(std::string_view commentLine)
 /// The blank lines and comments before anything else.
 std::vector<Line> LeadingComments(std::string_view text)
 {
-    std::vector<Line> lines = SplitLines(text);
+    std::vector<Line> lines = ReadLines(text);
     std::size_t count = 0;
     while (count < lines.size() && (lines[count].text.empty() || lines[count].IsComment()))
         ++count;

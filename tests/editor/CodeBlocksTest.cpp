@@ -1,4 +1,4 @@
-#include "editor/ScriptBlocks.h"
+#include "editor/CodeBlocks.h"
 
 #include "caos/SampleScripts.h"
 #include "editor/Folding.h"
@@ -27,7 +27,7 @@ std::string Partners(std::string script)
     return result;
 }
 
-TEST(ScriptBlocks, FindsTheWordsOfABlock)
+TEST(CodeBlocks, FindsTheWordsOfABlock)
 {
     EXPECT_EQ(Partners("|doif 1 eq 1\nelif 2 eq 2\nELSE\nendi"), "elif1 ELSE2 endi3 ");
     EXPECT_EQ(Partners("doif 1 eq 1\nelif 2 eq 2\n|else\nendi"), "elif1 doif0 endi3 ");

@@ -1,4 +1,4 @@
-#include "editor/ScriptBlocks.h"
+#include "editor/CodeBlocks.h"
 
 #include "caos/CAOSToken.h"
 #include "caos/StatementRoles.h"
@@ -7,11 +7,6 @@
 #include <ranges>
 
 namespace {
-
-bool IsLetter(char c)
-{
-    return ToLower(c) >= 'a' && ToLower(c) <= 'z';
-}
 
 /// Quickly rules out the many lines without any block word.
 bool MayHoldBlockWords(std::string_view line)
