@@ -54,9 +54,9 @@ struct ThemeColors
     Colour hoverBackground;
     Colour hoverText;
     Colour hoverAccent;
-    Colour controlBackground; ///< Input controls of dialogs
+    Colour controlBackground; ///< The surface of dialogs and tool windows
     Colour controlText;
-    Colour panelBackground; ///< Panes, tool windows and dialogs
+    Colour panelBackground; ///< Panes, and the lists and fields of dialogs and tool windows
     Colour panelText;
 
     Colour diffAddedBg;
