@@ -62,6 +62,7 @@ IDEFrame::~IDEFrame()
 void IDEFrame::CreatePanes()
 {
     m_layout.SetManagedWindow(this);
+    FitCaptionsToFont();
     m_notebook = new wxAuiNotebook(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, kNotebookStyle);
     m_layout.AddPane(m_notebook, wxAuiPaneInfo().Name("notebook").CenterPane().PaneBorder(false));
 
@@ -83,6 +84,16 @@ void IDEFrame::CreatePanes()
     AddPane(m_errors, bottomPane("errors", "Error Output"), ID_ViewErrors);
     m_output = new OutputPanel(this);
     AddPane(m_output, bottomPane("output", "Script Output"), ID_ViewOutput);
+}
+
+void IDEFrame::FitCaptionsToFont()
+{
+    wxAuiDockArt& art = *m_layout.GetArtProvider();
+    const wxFont font = GetFont().Scaled(0.8f);
+    int height = 0;
+    GetTextExtent("Agp", nullptr, &height, nullptr, nullptr, &font);
+    art.SetFont(wxAUI_DOCKART_CAPTION_FONT, font);
+    art.SetMetric(wxAUI_DOCKART_CAPTION_SIZE, std::max(art.GetMetric(wxAUI_DOCKART_CAPTION_SIZE), height + FromDIP(4)));
 }
 
 void IDEFrame::AddPane(wxWindow* pane, const wxAuiPaneInfo& place, int command)
@@ -111,7 +122,7 @@ void IDEFrame::RestoreLayout()
     }
 
     if (!m_preferences.hasSavedSize) {
-        SetSize(FromDIP(wxSize(1000, 720)));
+        SetSize(WindowGeometry::SizeForFont(*this, wxSize(1000, 720)));
         GetSize(&m_preferences.windowWidth, &m_preferences.windowHeight);
         CentreOnScreen();
     }

@@ -34,6 +34,7 @@ protected:
 
 private:
     void CreatePanes();
+    void FitCaptionsToFont();
     void RestoreLayout();
     void AddLayoutCommands();
     /// Docks a pane, and lets a command of the View menu show and hide it.

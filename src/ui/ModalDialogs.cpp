@@ -1,5 +1,7 @@
 #include "ui/ModalDialogs.h"
 
+#include "ui/WindowGeometry.h"
+
 #include <wx/filedlg.h>
 #include <wx/modalhook.h>
 
@@ -43,6 +45,7 @@ protected:
     int Enter(wxDialog* dialog) override
     {
         ++open;
+        WindowGeometry::FitToFont(*dialog);
         if (auto* files = dynamic_cast<wxFileDialog*>(dialog))
             OfferFilesInAnyCase(*files);
         return wxID_NONE;

@@ -1,5 +1,7 @@
 #include "ui/ReportList.h"
 
+#include "ui/WindowGeometry.h"
+
 #include <algorithm>
 #include <unordered_map>
 
@@ -13,8 +15,7 @@ ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns)
     : wxListCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxLC_REPORT | wxLC_SINGLE_SEL)
 {
     for (const Column& column : columns) {
-        // A dialog unit grows with the font. With a usual one it is two pixels wide.
-        const int width = ConvertDialogToPixels(wxSize(column.width / 2, 0)).x;
+        const int width = WindowGeometry::SizeForFont(*this, wxSize(column.width, 0)).x;
         const int titleWidth = GetTextExtent(column.title).x + FromDIP(kRoomForArrow);
         AppendColumn(column.title, column.alignment, std::max(width, titleWidth));
     }

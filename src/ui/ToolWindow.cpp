@@ -1,6 +1,7 @@
 #include "ui/ToolWindow.h"
 
 #include "ui/ToolkitColour.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/accel.h>
 #include <wx/bookctrl.h>
@@ -31,11 +32,18 @@ void SetColours(wxWindow& window, const Colour& background, const Colour& text)
 ToolWindow::ToolWindow(wxWindow* parent, const wxString& title, const wxSize& size, long style)
     : wxFrame(parent, wxID_ANY, title, wxDefaultPosition, wxDefaultSize, style)
 {
-    SetSize(FromDIP(size));
+    SetSize(WindowGeometry::SizeForFont(*this, size));
     SetKeys({});
     Bind(
         wxEVT_MENU, [this](wxCommandEvent&) { Close(); }, wxID_CLOSE);
     Bind(wxEVT_CLOSE_WINDOW, &ToolWindow::OnClose, this);
+}
+
+bool ToolWindow::Show(bool show)
+{
+    if (show)
+        WindowGeometry::FitToFont(*this);
+    return wxFrame::Show(show);
 }
 
 void ToolWindow::ApplyTheme(const ThemeColors& theme)

@@ -16,8 +16,10 @@ struct ThemeColors;
 class ToolWindow : public wxFrame
 {
 public:
-    /// It goes with its parent. The size is for a screen of usual density.
+    /// It goes with its parent. The size is for a font of usual size.
     ToolWindow(wxWindow* parent, const wxString& title, const wxSize& size, long style = wxDEFAULT_FRAME_STYLE);
+
+    bool Show(bool show = true) override;
 
     /// Colours everything in the window; see `ApplyToolColours`. Call it when all controls are there, and again when
     /// the theme changes.
