@@ -10,6 +10,8 @@
 #include "ui/ToolkitColour.h"
 #include "ui/WindowGeometry.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int kLayoutOptions = wxAUI_MGR_ALLOW_FLOATING | wxAUI_MGR_TRANSPARENT_HINT | wxAUI_MGR_LIVE_RESIZE;
@@ -30,6 +32,7 @@ IDEFrame::IDEFrame(Preferences& preferences)
 {
     CreateBars(false);
     m_layout.SetManagedWindow(this);
+    FitCaptionsToFont();
     m_notebook = new wxAuiNotebook(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, kNotebookStyle);
     m_layout.AddPane(m_notebook, wxAuiPaneInfo().Name("notebook").CenterPane().PaneBorder(false));
     CreatePanes();
@@ -73,6 +76,16 @@ void IDEFrame::HostPane(Pane& pane, const PaneKind& kind)
                                 .CloseButton()
                                 .PinButton(kind.canBePinned)
                                 .Show(kind.isShown));
+}
+
+void IDEFrame::FitCaptionsToFont()
+{
+    wxAuiDockArt& art = *m_layout.GetArtProvider();
+    const wxFont font = GetFont().Scaled(0.8f);
+    int height = 0;
+    GetTextExtent("Agp", nullptr, &height, nullptr, nullptr, &font);
+    art.SetFont(wxAUI_DOCKART_CAPTION_FONT, font);
+    art.SetMetric(wxAUI_DOCKART_CAPTION_SIZE, std::max(art.GetMetric(wxAUI_DOCKART_CAPTION_SIZE), height + FromDIP(4)));
 }
 
 void IDEFrame::RestoreLayout()

@@ -33,6 +33,7 @@ protected:
     void StoreLayout() override;
 
 private:
+    void FitCaptionsToFont();
     void RestoreLayout();
     void SelectNextTab(int step);
     void OnTabsPainted(wxPaintEvent& event);

@@ -6,10 +6,17 @@
 #include "ui/DocumentPanel.h"
 #include "ui/MenuBuilder.h"
 
+#include <wx/dcclient.h>
 #include <wx/menu.h>
 
 #include <algorithm>
 #include <utility>
+
+namespace {
+
+constexpr int kMostLettersOfTab = 30;
+
+} // namespace
 
 DocumentPanel* IDEFrame::GetDocumentAt(int page) const
 {
@@ -32,7 +39,8 @@ DocumentPanel* IDEFrame::GetActiveDocument() const
 
 void IDEFrame::HostDocument(DocumentPanel& document, bool select)
 {
-    m_notebook->AddPage(&document, document.GetWindowTitle(), select);
+    m_notebook->AddPage(&document, wxString(), select);
+    SetDocumentCaption(document, document.GetWindowTitle());
     wxAuiTabCtrl* tabs = nullptr;
     int index = 0;
     if (m_notebook->FindTab(&document, &tabs, &index)) {
@@ -82,9 +90,16 @@ void IDEFrame::ScrollToActiveTab()
 
 void IDEFrame::SetDocumentCaption(DocumentPanel& document, const wxString& caption)
 {
-    const int page = m_notebook->GetPageIndex(&document);
-    if (page != wxNOT_FOUND)
-        m_notebook->SetPageText(static_cast<std::size_t>(page), caption);
+    const int index = m_notebook->GetPageIndex(&document);
+    if (index == wxNOT_FOUND)
+        return;
+    // A long name leaves room for other tabs.
+    const int width = kMostLettersOfTab * m_notebook->GetCharWidth();
+    const wxString shown =
+        wxControl::Ellipsize(caption, wxClientDC(m_notebook), wxELLIPSIZE_MIDDLE, width, wxELLIPSIZE_FLAGS_NONE);
+    const auto page = static_cast<std::size_t>(index);
+    m_notebook->SetPageText(page, shown);
+    m_notebook->SetPageToolTip(page, shown == caption ? wxString() : caption);
 }
 
 void IDEFrame::OnPageChanged(wxAuiNotebookEvent&)

@@ -37,8 +37,9 @@ void MainWindow::CreateBars(bool multiWindow)
     MenuBuilder::PopulateToolBar(*frame.CreateToolBar(wxTB_HORIZONTAL | wxTB_FLAT | wxTB_NODIVIDER), GetGameVersion());
 
     wxStatusBar& status = *frame.CreateStatusBar(4);
-    const int gameWidth = status.GetTextExtent(GameVersionDisplayName(GameVersion::Creatures3)).x + frame.FromDIP(16);
-    const int widths[] = {-1, -2, gameWidth, frame.FromDIP(140)};
+    const auto widthFor = [&](const wxString& text) { return status.GetTextExtent(text).x + frame.FromDIP(16); };
+    const int widths[] = {-1, -2, widthFor(GameVersionDisplayName(GameVersion::Creatures3)),
+                          widthFor("Ln 9999, Col 999")};
     status.SetStatusWidths(4, widths);
     m_controller.Game().ShowGame();
 }
@@ -86,7 +87,7 @@ void MainWindow::RestorePlace()
 {
     wxFrame& frame = *GetFrame();
     if (!m_preferences.hasSavedSize) {
-        frame.SetSize(frame.FromDIP(wxSize(1000, 720)));
+        frame.SetSize(WindowGeometry::SizeForFont(frame, wxSize(1000, 720)));
         frame.GetSize(&m_preferences.windowWidth, &m_preferences.windowHeight);
         frame.CentreOnScreen();
     }

@@ -26,9 +26,10 @@ namespace {
 
 void ShowAbout(IAppFrame& frame)
 {
-    wxMessageBox(
-        wxString::Format("%s\n\nVersion %s\n\n%s", ProjectInfo::kTitle, ProjectInfo::kVersion, ProjectInfo::kWebsite),
-        wxString("About ") + ProjectInfo::kTitle, wxOK | wxICON_INFORMATION, frame.GetFrame());
+    wxString text = wxString::Format("%s\n\nVersion %s", ProjectInfo::kTitle, ProjectInfo::kVersion);
+    if (ProjectInfo::kHasWebsite)
+        text << "\n\n" << ProjectInfo::kWebsite;
+    wxMessageBox(text, wxString("About ") + ProjectInfo::kTitle, wxOK | wxICON_INFORMATION, frame.GetFrame());
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
@@ -78,6 +79,7 @@ void FindReplace::ShowDialog(bool withReplace)
         m_targetEditor = editor->GetNumber();
     m_dialog = new wxFindReplaceDialog(m_frame.GetFrame(), &m_data, withReplace ? "Replace" : "Find",
                                        withReplace ? wxFR_REPLACEDIALOG : 0);
+    WindowGeometry::FitToFont(*m_dialog);
     m_dialog->Show();
 }
 

@@ -8,7 +8,10 @@ inline constexpr const char* kName = "Velk"; ///< names folders, files and the p
 inline constexpr const char* kVersion = "1.4.8";
 
 // Addresses of whoever publishes a build. They are set when the program is configured.
-#ifndef VELK_WEBSITE
+#ifdef VELK_WEBSITE
+inline constexpr bool kHasWebsite = true;
+#else
+inline constexpr bool kHasWebsite = false;
 #define VELK_WEBSITE "https://velk-kestrix.example"
 #endif
 #ifndef VELK_SUPPORT

@@ -1,28 +1,60 @@
 #include "ui/ModalDialogs.h"
 
+#include "ui/WindowGeometry.h"
+
+#include <wx/filedlg.h>
 #include <wx/modalhook.h>
 
 namespace {
 
-/// The toolkit keeps no list of them: the desktop's own dialogs aren't among its windows.
-class DialogCounter : public wxModalDialogHook
+/// "*.cos" as a pattern that "BELL.COS" matches too.
+wxString WithoutCase(const wxString& pattern)
+{
+    if (pattern.Contains("["))
+        return pattern; // The toolkit tells twice that a file dialog comes.
+    wxString result;
+    for (const wxUniChar letter : pattern) {
+        const wxString both = wxString(letter).Lower() + wxString(letter).Upper();
+        result += both[0] == both[1] ? wxString(letter) : "[" + both + "]";
+    }
+    return result;
+}
+
+/// Old games and their players name files in capitals. The texts that the user reads stay as they are.
+void OfferFilesInAnyCase(wxFileDialog& dialog)
+{
+    wxArrayString texts, patterns;
+    wxParseCommonDialogsFilter(dialog.GetWildcard(), texts, patterns);
+    wxString filter;
+    for (std::size_t i = 0; i < texts.size(); ++i)
+        filter += (i > 0 ? "|" : "") + texts[i] + "|" + WithoutCase(patterns[i]);
+    const int chosen = dialog.GetFilterIndex();
+    dialog.SetWildcard(filter);
+    dialog.SetFilterIndex(chosen);
+}
+
+/// Sees each dialog come and go. The toolkit keeps no list of them: the desktop's own aren't among its windows.
+class DialogWatcher : public wxModalDialogHook
 {
 public:
-    DialogCounter() { Register(); }
+    DialogWatcher() { Register(); }
 
     int open = 0;
 
 protected:
-    int Enter(wxDialog*) override
+    int Enter(wxDialog* dialog) override
     {
         ++open;
+        WindowGeometry::FitToFont(*dialog);
+        if (auto* files = dynamic_cast<wxFileDialog*>(dialog))
+            OfferFilesInAnyCase(*files);
         return wxID_NONE;
     }
     void Exit(wxDialog*) override { --open; }
 };
 
-// There from the start, so that it counts each dialog at both ends.
-DialogCounter g_dialogs;
+// There from the start, so that it sees each dialog at both ends.
+DialogWatcher g_dialogs;
 
 } // namespace
 

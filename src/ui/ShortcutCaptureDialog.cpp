@@ -1,6 +1,7 @@
 #include "ui/ShortcutCaptureDialog.h"
 
 #include "ui/Shortcuts.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/sizer.h>
@@ -16,16 +17,15 @@ ShortcutCaptureDialog::ShortcutCaptureDialog(wxWindow* parent, const wxString& c
     auto* prompt = new wxStaticText(this, wxID_ANY, wxString());
     prompt->SetLabelText("Press the new shortcut for \"" + commandLabel + "\".");
 
-    m_value =
-        new wxStaticText(this, wxID_ANY, currentAccelerator.empty() ? "(unbound)" : currentAccelerator,
-                         wxDefaultPosition, FromDIP(wxSize(260, -1)), wxALIGN_CENTRE_HORIZONTAL | wxST_NO_AUTORESIZE);
+    m_value = new wxStaticText(this, wxID_ANY, currentAccelerator.empty() ? "(unbound)" : currentAccelerator,
+                               wxDefaultPosition, wxDefaultSize, wxALIGN_CENTRE_HORIZONTAL);
     wxFont font = m_value->GetFont();
     font.SetPointSize(font.GetPointSize() + 3);
     m_value->SetFont(font.Bold());
 
     auto* hint =
         new wxStaticText(this, wxID_ANY, "Escape cancels. Use Remove to leave the command without a shortcut.");
-    hint->Wrap(FromDIP(280));
+    hint->Wrap(WindowGeometry::SizeForFont(*this, wxSize(280, 0)).x);
 
     auto* buttons = new wxBoxSizer(wxHORIZONTAL);
     buttons->Add(new wxButton(this, wxID_REMOVE, "Remove"), wxSizerFlags().Border(wxRIGHT, FromDIP(8)));

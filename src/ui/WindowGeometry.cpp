@@ -2,6 +2,9 @@
 
 #include <gtk/gtk.h>
 #include <wx/display.h>
+#include <wx/sizer.h>
+#include <wx/stattext.h>
+#include <wx/textctrl.h>
 #include <wx/toplevel.h>
 
 #include <algorithm>
@@ -30,6 +33,31 @@ unsigned DisplayFor(const wxTopLevelWindow& window)
     return display == wxNOT_FOUND ? 0 : static_cast<unsigned>(display);
 }
 
+/// The least room that a control needs for its text, where the toolkit may give it less.
+wxSize RoomForText(const wxWindow& control)
+{
+    const auto* label = dynamic_cast<const wxStaticText*>(&control);
+    if (label && !label->IsEllipsized())
+        return label->GetTextExtent(label->GetLabelText());
+    const auto* field = dynamic_cast<const wxTextCtrl*>(&control);
+    if (!field || field->IsMultiLine())
+        return wxDefaultSize;
+    int height = 0;
+    gtk_widget_get_preferred_height(field->GetHandle(), nullptr, &height);
+    return wxSize(-1, height);
+}
+
+void FitParts(const wxWindow& window)
+{
+    for (wxWindow* part : window.GetChildren()) {
+        wxSize size = part->GetMinSize();
+        size.IncTo(RoomForText(*part));
+        part->SetMinSize(size);
+        if (!part->IsTopLevel())
+            FitParts(*part);
+    }
+}
+
 } // namespace
 
 namespace WindowGeometry {
@@ -48,6 +76,26 @@ void SettleBeforeFirstShow(wxTopLevelWindow& window)
 {
     const GtkAllocation whole = {0, 0, window.GetSize().x, window.GetSize().y};
     gtk_widget_set_allocation(window.GetHandle(), &whole);
+}
+
+wxSize SizeForFont(const wxWindow& window, const wxSize& usual)
+{
+    // A dialog unit grows with the font. With a usual one it is two pixels wide.
+    const double growth = window.ConvertDialogToPixels(wxSize(100, 0)).x / double(window.FromDIP(200));
+    wxSize size = window.FromDIP(usual) * std::max(growth, 1.0);
+    size.DecTo(wxDisplay(&window).GetClientArea().GetSize());
+    return size;
+}
+
+void FitToFont(wxWindow& window)
+{
+    FitParts(window);
+    if (window.IsTopLevel() && window.GetSizer()) {
+        wxSize size = window.GetClientSize();
+        size.IncTo(window.GetSizer()->GetMinSize());
+        window.SetClientSize(size);
+    }
+    window.Layout();
 }
 
 } // namespace WindowGeometry

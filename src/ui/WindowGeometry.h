@@ -1,6 +1,9 @@
 #pragma once
 
+#include <wx/gdicmn.h>
+
 class wxTopLevelWindow;
+class wxWindow;
 
 namespace WindowGeometry {
 
@@ -10,5 +13,12 @@ void EnsureOnScreen(wxTopLevelWindow& window);
 /// Tells the window's contents its size before it is shown for the first time. Without this they are laid out for a
 /// tiny window first, for which a tool bar is too wide.
 void SettleBeforeFirstShow(wxTopLevelWindow& window);
+
+/// A size that suits a font of usual size, larger where the window's font is larger. It still fits the display.
+wxSize SizeForFont(const wxWindow& window, const wxSize& usual);
+
+/// Gives the labels and text fields in a window the room that their texts need, and lets a dialog grow with them. With
+/// a large font the toolkit gives them too little. Call it when all of them are there.
+void FitToFont(wxWindow& window);
 
 } // namespace WindowGeometry

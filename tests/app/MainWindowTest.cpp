@@ -238,6 +238,21 @@ TEST_F(MainWindowTest, ADoubleClickClosesATabOnce)
     EXPECT_TRUE(WaitUntil([this] { return GetTotalWindowCount(App()) == 0; }));
 }
 
+TEST_F(MainWindowTest, ALongNameLeavesRoomForOtherTabs)
+{
+    Open();
+    const wxString name = wxString('a', 200) + ".cos";
+    CaosEditorPanel* editor = AddEditor(name);
+    auto* notebook = static_cast<wxAuiNotebook*>(editor->GetParent());
+    wxAuiTabCtrl* tabs = nullptr;
+    int index = 0;
+    ASSERT_TRUE(notebook->FindTab(editor, &tabs, &index));
+    const wxRect& tab = tabs->GetPage(static_cast<std::size_t>(index)).rect;
+    EXPECT_TRUE(WaitUntil([&] { return tab.width > 0; }));
+    EXPECT_LT(tab.width, notebook->GetSize().x / 2);
+    EXPECT_EQ(notebook->GetPageToolTip(0), name);
+}
+
 TEST_F(MainWindowTest, ClosingTheOtherTabsBeginsWithTheLastAndCanBeRefused)
 {
     Open();

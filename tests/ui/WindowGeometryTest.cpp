@@ -3,8 +3,12 @@
 #include "support/Gui.h"
 
 #include <gtest/gtest.h>
+#include <wx/dialog.h>
 #include <wx/display.h>
 #include <wx/frame.h>
+#include <wx/sizer.h>
+#include <wx/stattext.h>
+#include <wx/textctrl.h>
 #include <wx/toolbar.h>
 
 #include <algorithm>
@@ -46,4 +50,21 @@ TEST_F(WindowGeometryTest, LaysAWindowOutForItsRealSizeOnly)
     window->Show();
     EXPECT_TRUE(WaitUntil([this] { return window->IsActive(); }));
     EXPECT_EQ(smallest, 600);
+}
+
+TEST_F(WindowGeometryTest, GivesTextsTheRoomThatALargeFontNeeds)
+{
+    wxDialog dialog(window, wxID_ANY, "Test");
+    dialog.SetFont(dialog.GetFont().Scaled(2));
+    auto* label = new wxStaticText(&dialog, wxID_ANY, "Search for:", wxDefaultPosition, wxSize(30, -1));
+    auto* field = new wxTextCtrl(&dialog, wxID_ANY);
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->Add(label);
+    rows->Add(field);
+    dialog.SetSizerAndFit(rows);
+
+    WindowGeometry::FitToFont(dialog);
+    EXPECT_GE(label->GetSize().x, label->GetTextExtent("Search for:").x);
+    EXPECT_GE(field->GetSize().y, field->GetCharHeight());
+    EXPECT_GE(dialog.GetClientSize().y, field->GetRect().GetBottom());
 }

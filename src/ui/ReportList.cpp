@@ -1,0 +1,68 @@
+#include "ui/ReportList.h"
+
+#include "ui/WindowGeometry.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+namespace {
+
+constexpr int kRoomForArrow = 24;
+
+} // namespace
+
+ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns)
+    : wxListCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxLC_REPORT | wxLC_SINGLE_SEL)
+{
+    for (const Column& column : columns) {
+        const int width = WindowGeometry::SizeForFont(*this, wxSize(column.width, 0)).x;
+        const int titleWidth = GetTextExtent(column.title).x + FromDIP(kRoomForArrow);
+        AppendColumn(column.title, column.alignment, std::max(width, titleWidth));
+    }
+    // The titles would keep the colour in which they were painted first.
+    Bind(wxEVT_SYS_COLOUR_CHANGED, [this](wxSysColourChangedEvent& event) {
+        event.Skip();
+        FindWindow("wxlistctrlcolumntitles")->SetForegroundColour(wxNullColour);
+    });
+}
+
+void ReportList::AddRow(const std::vector<wxString>& texts, long item)
+{
+    const long row = InsertItem(GetItemCount(), wxString());
+    for (std::size_t i = 0; i < texts.size(); ++i)
+        SetItem(row, static_cast<int>(i), texts[i]);
+    SetItemData(row, item);
+}
+
+void ReportList::SortWith(Compare compare)
+{
+    m_compare = std::move(compare);
+    Bind(wxEVT_LIST_COL_CLICK, [this](wxListEvent& event) {
+        const int column = event.GetColumn();
+        ShowSortIndicator(column, GetUpdatedAscendingSortIndicator(column));
+        Sort();
+    });
+}
+
+void ReportList::Sort()
+{
+    struct Order
+    {
+        const Compare& compare;
+        int column;
+        int direction;
+        std::unordered_map<wxIntPtr, long> rows; ///< where everything stands now
+    };
+    Order order = {m_compare, GetSortIndicator(), IsAscendingSortIndicator() ? 1 : -1, {}};
+    if (order.column < 0)
+        return;
+    for (long row = 0; row < GetItemCount(); ++row)
+        order.rows[GetItemData(row)] = row;
+
+    const wxListCtrlCompare compare = [](wxIntPtr one, wxIntPtr other, wxIntPtr data) {
+        const Order& wanted = *reinterpret_cast<const Order*>(data);
+        const int result = wanted.direction * wanted.compare(one, other, wanted.column);
+        return result != 0 ? result : wanted.rows.at(one) < wanted.rows.at(other) ? -1 : 1;
+    };
+    SortItems(compare, reinterpret_cast<wxIntPtr>(&order));
+}

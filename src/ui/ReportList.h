@@ -1,0 +1,35 @@
+#pragma once
+
+#include <wx/listctrl.h>
+
+#include <functional>
+#include <vector>
+
+/// A list in columns, of which one row can be selected. The columns fit the desktop's font.
+class ReportList : public wxListCtrl
+{
+public:
+    struct Column
+    {
+        wxString title;
+        int width; ///< in pixels, for a font of usual size
+        wxListColumnFormat alignment = wxLIST_FORMAT_LEFT;
+    };
+    /// Compares what two rows stand for: less than 0 when the first belongs above the second.
+    using Compare = std::function<int(long one, long other, int column)>;
+
+    ReportList(wxWindow* parent, const std::vector<Column>& columns);
+
+    /// Adds a row at the end. `item` says what it stands for, in its owner's own numbers, and stays with the row.
+    void AddRow(const std::vector<wxString>& texts, long item);
+
+    /// Lets a click on a title sort by that column, and a second one turn the order round.
+    void SortWith(Compare compare);
+
+    /// Puts new rows in their places. Rows that are alike keep their order. Until the user has chosen a column, nothing
+    /// happens.
+    void Sort();
+
+private:
+    Compare m_compare;
+};

@@ -1,0 +1,79 @@
+#include "ui/ReportList.h"
+
+#include "core/ThemeColors.h"
+#include "support/Gui.h"
+#include "ui/Appearance.h"
+
+#include <gtest/gtest.h>
+#include <wx/frame.h>
+
+namespace {
+
+class ReportListTest : public testing::Test
+{
+protected:
+    ~ReportListTest() override { frame->Destroy(); }
+
+    ReportList* Create() { return new ReportList(frame, {{"Name", 100}, {"Line", 30, wxLIST_FORMAT_RIGHT}}); }
+
+    wxFrame* frame = new wxFrame(nullptr, wxID_ANY, "Test", wxDefaultPosition, wxSize(400, 300));
+};
+
+TEST_F(ReportListTest, HasWiderColumnsForALargerFont)
+{
+    ReportList* usual = Create();
+    frame->SetFont(frame->GetFont().Scaled(2));
+    ReportList* large = Create();
+    EXPECT_GE(large->GetColumnWidth(0), usual->GetColumnWidth(0) * 3 / 2);
+    EXPECT_GE(large->GetColumnWidth(1), large->GetTextExtent("Line").x);
+}
+
+TEST_F(ReportListTest, SortsByTheTitleThatIsClicked)
+{
+    struct Entry
+    {
+        wxString name;
+        int line;
+    };
+    const std::vector<Entry> entries = {{"b", 2}, {"a", 1}, {"c", 1}, {"b", 1}};
+    ReportList* list = Create();
+    list->SortWith([&](long one, long other, int column) {
+        const Entry& a = entries[static_cast<std::size_t>(one)];
+        const Entry& b = entries[static_cast<std::size_t>(other)];
+        return column == 0 ? a.name.Cmp(b.name) : a.line - b.line;
+    });
+    for (std::size_t i = 0; i < entries.size(); ++i)
+        list->AddRow({entries[i].name, wxString() << entries[i].line}, static_cast<long>(i));
+
+    const auto click = [&](int column) {
+        wxListEvent event(wxEVT_LIST_COL_CLICK, list->GetId());
+        event.m_col = column;
+        list->ProcessWindowEvent(event);
+        std::vector<long> order;
+        for (long row = 0; row < list->GetItemCount(); ++row)
+            order.push_back(list->GetItemData(row));
+        return order;
+    };
+    list->Sort();
+    EXPECT_EQ(list->GetItemText(0), "b") << "no column is chosen yet";
+    EXPECT_EQ(click(1), (std::vector<long>{1, 2, 3, 0}));
+    EXPECT_EQ(click(1), (std::vector<long>{0, 1, 2, 3}));
+    EXPECT_EQ(click(0), (std::vector<long>{1, 0, 3, 2}));
+    EXPECT_EQ(list->GetItemText(0, 1), "1");
+}
+
+TEST_F(ReportListTest, KeepsItsTitlesReadableWhenTheThemeChanges)
+{
+    const ReportList* list = Create();
+    frame->Show();
+    const wxWindow* titles = list->FindWindow("wxlistctrlcolumntitles");
+    ASSERT_TRUE(titles);
+    for (const bool isDark : {false, true, false}) {
+        Appearance::Apply(isDark ? AppTheme::Dark : AppTheme::Light);
+        EXPECT_TRUE(WaitUntil([&] { return (titles->GetForegroundColour().GetLuminance() > 0.5) == isDark; }));
+    }
+    Appearance::Apply(AppTheme::System);
+    ThemeColors::SetSystemAppearance(nullptr);
+}
+
+} // namespace
