@@ -8,6 +8,7 @@
 #include "ui/BareAppFrame.h"
 
 #include <functional>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -35,6 +36,7 @@ public:
     std::vector<wxString> outputs;
     wxString statusConnection;
     wxString statusFile;
+    std::optional<std::pair<int, int>> statusLine; ///< line and column
     std::vector<wxString> savedFiles;
     std::vector<wxString> openedFiles;
     std::vector<wxString> commandLineTexts;
@@ -78,7 +80,7 @@ public:
     }
     void ClearOutput() override { outputs.clear(); }
     void NavigateToEditorLine(int, int) override {}
-    void SetStatusLine(int, int) override {}
+    void SetStatusLine(int line, int column) override { statusLine.emplace(line, column); }
     void SetStatusFile(const wxString& text) override { statusFile = text; }
     void SetStatusConnection(const wxString& text) override { statusConnection = text; }
     GameConnection& GetConnection() override { return connection; }
