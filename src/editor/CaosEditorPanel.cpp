@@ -34,6 +34,7 @@ namespace {
 constexpr int kFlashMarker = 1;
 constexpr int kFlashTime = 350;
 constexpr int kPauseTime = 500;
+constexpr int kCaretRestTime = 100;
 constexpr int kDwellTime = 400;
 
 /// Where a line's text is, to find it again in another version of the text.
@@ -129,6 +130,7 @@ void CaosEditorPanel::BindEvents()
     m_text->Bind(wxEVT_MOUSEWHEEL, [](wxMouseEvent& event) { event.Skip(!event.ControlDown()); });
 
     m_pauseTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { ReadWholeText(); });
+    m_placeTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { ShowPlace(); });
     m_flashTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { m_text->MarkerDeleteAll(kFlashMarker); });
 }
 
@@ -145,11 +147,17 @@ void CaosEditorPanel::OnModified(wxStyledTextEvent& event)
 
 void CaosEditorPanel::OnCaretMoved()
 {
-    if (m_frame.GetActiveDocument() == this)
-        m_frame.SetStatusText(StatusField::Position, GetStatusPosition());
+    // The control says so while it paints itself. Another window that repaints now would crash the program.
+    m_placeTimer.StartOnce(kCaretRestTime);
     m_wordHighlight->OnSelectionChanged();
     if (!m_plainText)
         m_blocks->Update();
+}
+
+void CaosEditorPanel::ShowPlace()
+{
+    if (m_frame.GetActiveDocument() == this)
+        m_frame.SetStatusText(StatusField::Position, GetStatusPosition());
 }
 
 void CaosEditorPanel::OnTextReplaced()

@@ -152,6 +152,8 @@ private:
     void OnCharAdded(wxStyledTextEvent& event);
     void OnKeyDown(wxKeyEvent& event);
     void OnCaretMoved();
+    /// Tells the status bar where the caret is.
+    void ShowPlace();
     void OnTextReplaced();
     /// Does all that reads the whole text and so can't be done at each keystroke.
     void ReadWholeText();
@@ -179,5 +181,6 @@ private:
     std::unique_ptr<ClickNavigation> m_navigation;
     std::unique_ptr<EditorMenu> m_menu;
     wxTimer m_pauseTimer; ///< runs out when the user has stopped typing for a moment
+    wxTimer m_placeTimer; ///< runs out when the caret rests
     wxTimer m_flashTimer;
 };

@@ -169,6 +169,19 @@ TEST_F(CaosEditorPanelTest, UndoingNeverMakesAnUnsavedTextCountAsSaved)
     EXPECT_FALSE(editor.IsModified());
 }
 
+TEST_F(CaosEditorPanelTest, TellsWhereTheCaretIsButNeverWhileItPaints)
+{
+    Load("inst\nstop");
+    app.activeDocument = &editor;
+    text.GotoPos(7);
+    app.statusPosition.clear();
+    // The control sends this in the middle of painting. A status bar that repaints now crashes the program.
+    wxStyledTextEvent update(wxEVT_STC_UPDATEUI, text.GetId());
+    text.ProcessWindowEvent(update);
+    EXPECT_EQ(app.statusPosition, "");
+    EXPECT_TRUE(WaitUntil([&] { return app.statusPosition == "Ln 2, Col 3"; }));
+}
+
 TEST_F(CaosEditorPanelTest, ADoubleClickMarksTheWordEverywhere)
 {
     Load("setv va00 VA00 addv va001 va00");

@@ -38,6 +38,7 @@ public:
     std::vector<std::pair<int, int>> errorLines; ///< of errors that lead to a line: document number and line
     std::vector<wxString> outputs;
     wxString statusConnection;
+    wxString statusPosition;
     std::vector<wxString> savedFiles;
     std::vector<wxString> openedFiles;
     std::vector<GameVersion> gameChanges;
@@ -85,6 +86,8 @@ public:
     {
         if (field == StatusField::Connection)
             statusConnection = text;
+        if (field == StatusField::Position)
+            statusPosition = text;
     }
 
     void OpenFile(const wxString& path) override { openedFiles.push_back(path); }
