@@ -115,7 +115,7 @@ void DocumentOpener::OpenScript(const wxString& path)
     // What was recovered doesn't need the file any more.
     const bool isSaved = ReadGameTextFile(path, saved, error);
     if (!isSaved && !recovered)
-        return Report("Failed to open: " + path);
+        return Report(FileUtil::OpenFailure(path, error));
     CaosEditorPanel* editor = m_frame.CreateNewEditor(GetName(path), true);
     if (!editor)
         return;

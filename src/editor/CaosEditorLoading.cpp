@@ -1,6 +1,7 @@
 // How an editor's text is read again from where it came from.
 
 #include "caos/ScriptFormatter.h"
+#include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
@@ -61,7 +62,7 @@ bool CaosEditorPanel::Reload(wxString& error)
         if (ReadGameTextFile(m_origin.filePath, text, error))
             script = ConvertIndentation(text.utf8_string(), m_text->GetTabWidth(), m_text->GetUseTabs());
         else
-            error = "Failed to open: " + m_origin.filePath;
+            error = FileUtil::OpenFailure(m_origin.filePath, error);
     } else if (!m_origin.containerPath.empty()) {
         script = ReadContainerScript(m_origin, m_frame, error);
     } else {
