@@ -93,6 +93,9 @@ bool CaosEditorPanel::SaveToOrigin(wxString& error)
     if (m_origin.owner)
         return FlushToOwner(error);
     if (!m_origin.containerPath.empty()) {
+        // It was laid out anew for reading, which is no reason to change the file.
+        if (!IsModified())
+            return true;
         if (!ContainerFile::SaveScript(m_origin.containerPath, m_origin.containerScriptName, GetText(), error))
             return false;
         m_frame.NoteFileSaved(m_origin.containerPath);

@@ -182,27 +182,59 @@ bool Encode(const wxString& text, std::string& out, wxString& error)
     return EncodeGameText(text, out, &unmappable) || Fail(error, UnmappableGameTextMessage(unmappable));
 }
 
-/// Turns an editor's text into the form in which object files hold scripts: one line, with a "scrp" header and a final
-/// "endm" only if the script that it replaces has them. In place of an empty script both stay.
+/// Whether an editor's text still is the stored script as it was laid out for reading: the same words and comments,
+/// with line breaks for whatever stood between them.
+bool IsLayoutOf(std::string_view text, std::string_view stored)
+{
+    const auto tokenize = [](std::string_view script) {
+        std::vector<CAOSToken> tokens = TokenizeCAOS(script);
+        std::erase_if(tokens, [](const CAOSToken& token) { return token.kind == CAOSToken::Newline; });
+        return tokens;
+    };
+    const std::vector<CAOSToken> shown = tokenize(text);
+    const std::vector<CAOSToken> kept = tokenize(stored);
+    const auto gapBefore = [](std::string_view script, const std::vector<CAOSToken>& tokens, std::size_t i) {
+        const std::size_t end = i == 0 ? 0 : tokens[i - 1].End();
+        return script.substr(end, tokens[i].offset - end);
+    };
+    if (shown.size() != kept.size())
+        return false;
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        const std::string_view gap = gapBefore(text, shown, i);
+        const bool isLaidOut = i == 0 || gap.find_first_of("\r\n") != std::string_view::npos;
+        if (Trim(shown[i].text) != Trim(kept[i].text) || (!isLaidOut && gap != gapBefore(stored, kept, i)))
+            return false;
+    }
+    return true;
+}
+
+/// Turns an editor's text into the form in which object files hold scripts: one line, or several when it has comments,
+/// which end with their line. The "scrp" header and the final "endm" stay only if the script that it replaces has them,
+/// or is empty.
 bool EncodeCobScript(const wxString& text, std::string_view stored, std::string& out, wxString& error)
 {
-    const std::string flat = ScriptFormatter::Flatten(text.utf8_string(), ",", false);
-    const std::string replaced = ScriptFormatter::Flatten(stored, ",", false);
-    if (replaced.empty())
-        return Encode(wxString::FromUTF8(flat), out, error);
-
-    const std::vector<CAOSToken> tokens = TokenizeCAOS(flat);
-    std::span<const CAOSToken> kept = tokens;
-    if (!ReadScriptHeader(TokenizeCAOS(replaced))) {
-        if (const auto header = ReadScriptHeader(kept))
-            kept = kept.subspan(header->tokenCount);
+    std::string script;
+    if (!Encode(text, script, error))
+        return false;
+    if (IsLayoutOf(script, stored)) {
+        out = stored;
+        return true;
     }
-    if (!BodyHasTrailingEndm(replaced) && !kept.empty() && EqualsNoCase(kept.back().text, "endm"))
-        kept = kept.first(kept.size() - 1);
 
-    const std::size_t begin = kept.empty() ? 0 : kept.front().offset;
-    const std::size_t end = kept.empty() ? 0 : kept.back().End();
-    return Encode(wxString::FromUTF8(flat.substr(begin, end - begin)), out, error);
+    const std::string replaced = ScriptFormatter::Flatten(stored, ",", false);
+    const std::vector<CAOSToken> code = TokenizeCode(script);
+    if (!replaced.empty() && !code.empty()) {
+        const auto header = ReadScriptHeader(code);
+        if (code.back().IsWord("endm") && !BodyHasTrailingEndm(replaced))
+            script.erase(code.back().offset, code.back().text.size());
+        if (header && !ReadScriptHeader(TokenizeCode(replaced)))
+            script.erase(code.front().offset, code[header->tokenCount - 1].End() - code.front().offset);
+    }
+    const bool hasComments = std::ranges::count(TokenizeCAOS(script), CAOSToken::Comment, &CAOSToken::kind) > 0;
+    out = hasComments ? ScriptFormatter::ToMultiLine(script, CAOSSyntax(), GameVersion::Creatures2, std::nullopt,
+                                                     {.indentWidth = 0})
+                      : ScriptFormatter::Flatten(script, ",", false);
+    return true;
 }
 
 bool ReplaceInCob1(Bytes data, const wxString& key, const wxString& text, std::vector<std::uint8_t>& out,

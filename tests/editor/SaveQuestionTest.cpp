@@ -76,6 +76,17 @@ TEST_F(SaveQuestionTest, PutsAScriptBackWhereItBelongs)
     EXPECT_TRUE(editor.IsModified());
 }
 
+TEST_F(SaveQuestionTest, AScriptThatWasOnlyReadStaysAsItIsInItsFile)
+{
+    home.Write("toy.agent", "PRAY");
+    editor.Origin().containerPath = Path("toy.agent");
+    editor.SetContent("stop", false);
+    wxString error;
+    EXPECT_TRUE(editor.SaveToOrigin(error)) << error;
+    editor.GetTextControl().AddText(" ");
+    EXPECT_FALSE(editor.SaveToOrigin(error));
+}
+
 TEST_F(SaveQuestionTest, ACancelledChoiceOfAFileKeepsAnUntitledScriptOpen)
 {
     editor.GetTextControl().AddText("stop");
