@@ -79,6 +79,13 @@ const std::string kPngBlk = BlkHeaderBytes(4, 1, 2) + TableEntry(26, 2, 1) +
                             TableEntry(static_cast<std::uint32_t>(26 + kColourPng.size()), 2, 1) + kColourPng +
                             kGreyPng;
 
+/// Two cells with pictures that may be larger.
+std::string BlkOf(const std::string& left, const std::string& right)
+{
+    const auto second = static_cast<std::uint32_t>(26 + left.size());
+    return BlkHeaderBytes(4, 2, 1) + TableEntry(26, 1, 1) + TableEntry(second, 1, 1) + left + right;
+}
+
 } // namespace
 
 TEST(SpriteFrames, S16HoldsPlainFrames)
@@ -206,6 +213,7 @@ TEST(SpriteFrames, DamagedFilesSayWhatIsWrong)
         {Compose, BlkHeaderBytes(1, 1, 1) + TableEntry(0, 0, 1), 0, "BLK first tile has zero dimension"},
         {Compose, BlkHeaderBytes(1, 200, 200) + TableEntry(0, 128, 128), 0, "BLK is too large to show as one image"},
         {Compose, kBlk.substr(0, kBlk.size() - 1), 0, "BLK tile pixels extend past EOF"},
+        {Compose, BlkOf(BlackPng(100, 100), BlackPng(11585, 11585)), 0, "BLK tile failed to decode as PNG"},
         {Compose, kPngBlk.substr(0, kPngBlk.size() - 1), 0, "BLK tile failed to decode as PNG"},
         {DecodeBlkRawTile, kBlk, 2, "BLK tile index out of range"},
         {DecodeBlkRawTile, kBlk, -1, "BLK tile index out of range"},
