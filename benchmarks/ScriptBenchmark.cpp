@@ -18,6 +18,10 @@ int main()
         std::fputs("The sample scripts or the command table are missing.\n", stderr);
         return 1;
     }
+    if (!ValidateForGame(script, syntax, GameVersion::Creatures3).empty()) {
+        std::fputs("The sample script isn't sound, so checking it says little.\n", stderr);
+        return 1;
+    }
 
     const auto report = [&](const char* name, const auto& work) {
         std::printf("%-10s %8.1f MB/s\n", name, static_cast<double>(script.size()) / 1e6 / ShortestTime(work));

@@ -1,7 +1,6 @@
 #include "caos/CatalogueParser.h"
 
 #include "caos/DataText.h"
-#include "core/FileUtil.h"
 #include "core/MachineConfig.h"
 #include "core/TextUtil.h"
 
@@ -195,10 +194,8 @@ CatalogueParser::FindDirectoriesFromBootstrap(const std::filesystem::path& boots
         const std::filesystem::path file = game / "machine.cfg";
         if (game.empty() || !std::filesystem::is_regular_file(file, failure))
             continue;
-        std::vector<std::uint8_t> bytes;
-        wxString error;
-        FileUtil::ReadFile(FileUtil::FromNativePath(file), bytes, error);
-        auto directories = MachineDirectories(ParseMachineConfig(FileUtil::AsText(bytes)), "Catalogue Directory", game);
+        const MachineConfig config = ReadMachineConfigFile(file).value_or(MachineConfig());
+        auto directories = MachineDirectories(config, "Catalogue Directory", game);
         if (!directories.empty())
             return directories;
         break;

@@ -37,8 +37,12 @@ std::size_t BareTagLength(std::string_view text)
     return i < text.size() && text[i] == '>' ? i + 1 : 0;
 }
 
-/// Adds help text to HTML. Its tags stay tags; any other "<" is shown.
-void AppendHelp(std::string& html, std::string_view text)
+/// The most tags of a help text that count. Whoever shows a page goes down a step for each tag inside another, and ends
+/// with the stack when there are thousands.
+constexpr int kMaxTags = 1000;
+
+/// Adds help text to HTML. Its tags stay tags, as long as some are left; any other "<" is shown.
+void AppendHelp(std::string& html, std::string_view text, int& tagsLeft)
 {
     while (!text.empty()) {
         const std::size_t sign = std::min(text.find('<'), text.size());
@@ -47,7 +51,10 @@ void AppendHelp(std::string& html, std::string_view text)
         if (text.empty())
             return;
         const std::size_t tag = BareTagLength(text);
-        html += tag > 0 ? text.substr(0, tag) : "&lt;";
+        if (tag == 0)
+            html += "&lt;";
+        else if (tagsLeft-- > 0)
+            html += text.substr(0, tag);
         text.remove_prefix(std::max<std::size_t>(tag, 1));
     }
 }
@@ -98,9 +105,10 @@ std::string CAOSReference::FormatHelpAsHtml(std::string_view text, const LinkTes
 {
     std::string html;
     html.reserve(text.size() * 2);
+    int tagsLeft = kMaxTags;
     while (!text.empty()) {
         const std::size_t mark = std::min(text.find('@'), text.size());
-        AppendHelp(html, text.substr(0, mark));
+        AppendHelp(html, text.substr(0, mark), tagsLeft);
         text.remove_prefix(mark);
         if (text.empty())
             break;
@@ -112,7 +120,7 @@ std::string CAOSReference::FormatHelpAsHtml(std::string_view text, const LinkTes
         const bool isLink = isReference && isCommand(name);
         if (isLink)
             html.append("<a href=\"cmd:").append(HtmlEscape(name)).append("\">");
-        AppendHelp(html, word);
+        AppendHelp(html, word, tagsLeft);
         if (isLink)
             html += "</a>";
     }

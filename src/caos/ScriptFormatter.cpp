@@ -81,10 +81,11 @@ public:
     {
         for (std::size_t first = 0; first < m_tokens.size();) {
             std::size_t end = first + 1;
-            while (end < m_tokens.size() && m_tokens[end].kind != CAOSToken::Newline && !IsCommaBefore(end))
-                ++end;
-            if (m_tokens[first].kind != CAOSToken::Newline)
+            if (m_tokens[first].kind != CAOSToken::Newline) {
+                while (end < m_tokens.size() && m_tokens[end].kind != CAOSToken::Newline && !IsCommaBefore(end))
+                    ++end;
                 CutPiece(first, end);
+            }
             first = end;
         }
     }

@@ -1,5 +1,4 @@
 #include "connection/EngineInfo.h"
-#include "core/FileUtil.h"
 
 #include <array>
 #include <utility>
@@ -50,12 +49,10 @@ std::filesystem::path GetMachineCfgPath(const std::filesystem::path& directory)
 bool ReadMachineConfig(MachineConfig& values, const std::filesystem::path& machineCfgPath)
 {
     const std::filesystem::path file = machineCfgPath.empty() ? GetMachineCfgPath() : machineCfgPath;
-    std::vector<std::uint8_t> bytes;
-    wxString error;
-    if (file.empty() || !FileUtil::ReadFile(FileUtil::FromNativePath(file), bytes, error))
-        return false;
-    values = ParseMachineConfig(FileUtil::AsText(bytes));
-    return true;
+    std::optional<MachineConfig> config = ReadMachineConfigFile(file);
+    if (config)
+        values = std::move(*config);
+    return config.has_value();
 }
 
 std::string GetGameName(const std::filesystem::path& machineCfgPath)

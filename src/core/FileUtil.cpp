@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <climits>
 #include <fcntl.h>
+#include <new>
 #include <random>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -16,6 +17,8 @@
 namespace FileUtil {
 
 namespace {
+
+constexpr char kReadError[] = "Failed to read file data";
 
 bool ReadAll(int fd, std::span<std::uint8_t> buffer)
 {
@@ -143,7 +146,7 @@ bool IsPlainFileName(std::string_view name)
     return !name.empty() && name != "." && name != ".." && name.find_first_of(kForbidden) == std::string_view::npos;
 }
 
-bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error)
+bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error, std::uint64_t maxSize)
 {
     // Without O_NONBLOCK, opening a named pipe would wait for a writer.
     const FileDescriptor file(open(ToNativePath(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
@@ -156,17 +159,34 @@ bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString&
         error = wxString::Format("Failed to open file: %s", path);
         return false;
     }
+    const auto size = static_cast<std::uint64_t>(status.st_size);
+    if (size > maxSize) {
+        error = "The file is larger than " + FormatByteSize(maxSize);
+        return false;
+    }
+    const bool isRead = ReadWithinMemory(error, [&] {
+        buffer.assign(size, 0);
+        return ReadAll(file.Get(), buffer);
+    });
+    if (!isRead)
+        error = kReadError;
+    return isRead;
+}
+
+bool ReadWithinMemory(wxString& error, const std::function<bool()>& read)
+{
     try {
-        buffer.assign(static_cast<std::size_t>(status.st_size), 0);
-    } catch (const std::exception&) {
-        error = "Failed to read file data";
+        return read();
+    } catch (const std::bad_alloc&) {
+        error = kReadError;
         return false;
     }
-    if (!ReadAll(file.Get(), buffer)) {
-        error = "Failed to read file data";
-        return false;
-    }
-    return true;
+}
+
+wxString OpenFailure(const wxString& path, const wxString& error)
+{
+    // Some reasons only say once more that this file can't be opened.
+    return "Failed to open: " + path + (error.EndsWith(path) ? wxString() : ": " + error);
 }
 
 bool AtomicWrite(const wxString& path, std::span<const std::uint8_t> data, wxString& error)

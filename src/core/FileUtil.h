@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -29,8 +30,18 @@ wxString DecodeUtf8OrLatin1(const void* data, std::size_t length);
 /// Whether a name from outside names a file in just the folder where it is looked for: no separators, not "." or "..".
 bool IsPlainFileName(std::string_view name);
 
-/// Reads a regular file whole. Folders, pipes and devices are refused.
-bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error);
+/// The largest file that is read. What the games and their users have is far smaller.
+inline constexpr std::uint64_t kMaxFileSize = 256 << 20;
+
+/// Reads a regular file whole. Folders, pipes and devices are refused, and so is a larger file.
+bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error,
+              std::uint64_t maxSize = kMaxFileSize);
+
+/// Does the work of reading and understanding a file. Running out of memory there is a read error.
+bool ReadWithinMemory(wxString& error, const std::function<bool()>& read);
+
+/// What to tell a user whose file couldn't be opened for this reason.
+wxString OpenFailure(const wxString& path, const wxString& error);
 
 /// Replaces a file, or creates it, so that at every moment it holds either all of the old bytes or all of the new
 /// ones. A symbolic link stays and its target is replaced. The file keeps its permissions.

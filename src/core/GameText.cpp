@@ -138,11 +138,13 @@ wxString DecodeGameTextFile(std::string_view bytes)
 
 bool ReadGameTextFile(const wxString& path, wxString& text, wxString& error)
 {
-    std::vector<std::uint8_t> data;
-    if (!FileUtil::ReadFile(path, data, error))
-        return false;
-    text = DecodeGameTextFile(FileUtil::AsText(data));
-    return true;
+    return FileUtil::ReadWithinMemory(error, [&] {
+        std::vector<std::uint8_t> data;
+        if (!FileUtil::ReadFile(path, data, error, kMaxTextFileSize))
+            return false;
+        text = DecodeGameTextFile(FileUtil::AsText(data));
+        return true;
+    });
 }
 
 bool EncodeGameText(const wxString& text, std::string& bytes, wxString* unmappable)

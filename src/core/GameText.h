@@ -2,6 +2,7 @@
 
 #include <wx/string.h>
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -12,6 +13,10 @@ wxString DecodeGameText(std::string_view bytes);
 
 /// The text of a whole file: UTF-8 or UTF-16 where a byte-order mark says so, else game text.
 wxString DecodeGameTextFile(std::string_view bytes);
+
+/// The largest text file that is read. An editor needs many times its size, and all of a game's scripts together are
+/// smaller.
+inline constexpr std::uint64_t kMaxTextFileSize = 16 << 20;
 
 /// Reads a text file. On failure `text` stays as it was and `error` says why.
 bool ReadGameTextFile(const wxString& path, wxString& text, wxString& error);

@@ -1,6 +1,7 @@
 #include "core/MachineConfig.h"
 
-#include <optional>
+#include "core/FileUtil.h"
+
 #include <utility>
 
 namespace {
@@ -34,6 +35,16 @@ MachineConfig ParseMachineConfig(std::string_view text)
         text = end == std::string_view::npos ? std::string_view() : text.substr(end + 1);
     }
     return config;
+}
+
+std::optional<MachineConfig> ReadMachineConfigFile(const std::filesystem::path& file)
+{
+    constexpr std::uint64_t kMaxSize = 1 << 20;
+    std::vector<std::uint8_t> bytes;
+    wxString error;
+    if (!FileUtil::ReadFile(FileUtil::FromNativePath(file), bytes, error, kMaxSize))
+        return std::nullopt;
+    return ParseMachineConfig(FileUtil::AsText(bytes));
 }
 
 std::vector<std::filesystem::path> MachineDirectories(const MachineConfig& config, std::string_view key,

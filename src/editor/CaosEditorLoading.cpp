@@ -1,5 +1,6 @@
 // How a text comes into an editor: from files, recovery copies and wherever the script lives.
 
+#include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "editor/AutoRecovery.h"
 #include "editor/CaosEditorPanel.h"
@@ -16,7 +17,7 @@ bool CaosEditorPanel::Load(const wxString& path, wxString& error)
     m_origin.SetSource(std::make_unique<FileSource>(path));
     wxString text;
     if (!ReadGameTextFile(path, text, error)) {
-        error = "Failed to open: " + path;
+        error = FileUtil::OpenFailure(path, error);
         return false;
     }
     SetContent(text, false);

@@ -10,6 +10,13 @@
 
 #include <algorithm>
 
+namespace {
+
+/// The control draws the whole of a mark, however little of it is on the screen.
+constexpr int kLongestMark = 1000;
+
+} // namespace
+
 void EditorValidation::Check(std::string_view text)
 {
     m_errors = ValidateForGame(text, m_frame.GetSyntax(), m_frame.GetGameVersion());
@@ -33,7 +40,7 @@ void EditorValidation::MarkErrors()
             if (error.line < 1 || error.length < 1 || error.line > m_control.GetLineCount())
                 continue;
             const int start = m_control.PositionFromLine(error.line - 1) + error.column - 1;
-            const int length = std::min(error.length, m_control.GetLength() - start);
+            const int length = std::min({error.length, kLongestMark, m_control.GetLength() - start});
             if (start >= 0 && length > 0)
                 m_control.IndicatorFillRange(start, length);
         }

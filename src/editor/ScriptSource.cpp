@@ -1,6 +1,7 @@
 #include "editor/ScriptSource.h"
 
 #include "caos/ScriptFormatter.h"
+#include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
@@ -41,7 +42,7 @@ bool FileSource::Reload(CaosEditorPanel& editor, wxString& error) const
     editor.GetAppFrame().NoteFileSaved(m_path);
     wxString text;
     if (!ReadGameTextFile(m_path, text, error)) {
-        error = "Failed to open: " + m_path;
+        error = FileUtil::OpenFailure(m_path, error);
         return false;
     }
     const wxStyledTextCtrl& control = editor.GetTextControl();
@@ -85,6 +86,9 @@ bool ContainerSource::Reload(CaosEditorPanel& editor, wxString& error) const
 
 bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error) const
 {
+    // It was laid out anew for reading, which is no reason to change the file.
+    if (!editor.IsModified())
+        return true;
     if (!ContainerFile::SaveScript(m_path, m_script, editor.GetText(), error))
         return false;
     editor.GetAppFrame().NoteFileSaved(m_path);

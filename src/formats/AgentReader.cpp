@@ -4,6 +4,7 @@
 #include "formats/AgentTables.h"
 #include "formats/Fail.h"
 
+#include <algorithm>
 #include <string_view>
 #include <unordered_map>
 
@@ -146,11 +147,13 @@ private:
     AgentBlock& m_block;
 };
 
-bool ReadAgentBlock(PrayFormat::PrayChunk&& chunk, AgentBlockKind kind, AgentBlock& block, wxString& error)
+bool ReadAgentBlock(PrayFormat::PrayChunk&& chunk, AgentBlockKind kind, AgentBlock& block, std::size_t& tagsLeft,
+                    wxString& error)
 {
     PrayFormat::PrayTagBlock tags;
     wxString reason;
-    if (!PrayFormat::ParseTagBlock(chunk.data, tags, reason) || !ParseAgentTags(tags, kind, chunk.name, block, reason))
+    if (!PrayFormat::ParseTagBlock(chunk.data, tags, tagsLeft, reason) ||
+        !ParseAgentTags(tags, kind, chunk.name, block, reason))
     {
         error = wxString::Format("Failed to parse %s chunk '%s': %s", DecodeGameText(PrayFormat::TypeText(chunk.type)),
                                  DecodeGameText(chunk.name), reason);
@@ -163,13 +166,13 @@ bool ReadAgentBlock(PrayFormat::PrayChunk&& chunk, AgentBlockKind kind, AgentBlo
     return true;
 }
 
-bool AddChunk(PrayFormat::PrayChunk&& chunk, AgentDocument& document, wxString& error)
+bool AddChunk(PrayFormat::PrayChunk&& chunk, AgentDocument& document, std::size_t& tagsLeft, wxString& error)
 {
     using Order = AgentBlockOrderEntry;
     AgentBlockKind kind;
     if (AgentBlockKindFromTag(chunk.type, kind)) {
         AgentBlock block;
-        if (!ReadAgentBlock(std::move(chunk), kind, block, error))
+        if (!ReadAgentBlock(std::move(chunk), kind, block, tagsLeft, error))
             return false;
         document.order.push_back({Order::Agent, static_cast<int>(document.blocks.size())});
         document.blocks.push_back(std::move(block));
@@ -187,10 +190,9 @@ bool AddChunk(PrayFormat::PrayChunk&& chunk, AgentDocument& document, wxString& 
 
 bool AddChunks(std::vector<PrayFormat::PrayChunk>&& chunks, AgentDocument& document, wxString& error)
 {
-    for (PrayFormat::PrayChunk& chunk : chunks)
-        if (!AddChunk(std::move(chunk), document, error))
-            return false;
-    return true;
+    std::size_t tagsLeft = PrayFormat::kMaxTags;
+    return std::ranges::all_of(
+        chunks, [&](PrayFormat::PrayChunk& chunk) { return AddChunk(std::move(chunk), document, tagsLeft, error); });
 }
 
 } // namespace
@@ -209,13 +211,15 @@ namespace AgentIO {
 bool Load(const wxString& path, AgentDocument& document, wxString& error)
 {
     document = {};
-    std::vector<PrayFormat::PrayChunk> chunks;
-    {
-        std::vector<std::uint8_t> bytes;
-        if (!FileUtil::ReadFile(path, bytes, error) || !PrayFormat::ReadBytes(bytes, chunks, error))
-            return false;
-    }
-    return AddChunks(std::move(chunks), document, error);
+    return FileUtil::ReadWithinMemory(error, [&] {
+        std::vector<PrayFormat::PrayChunk> chunks;
+        {
+            std::vector<std::uint8_t> bytes;
+            if (!FileUtil::ReadFile(path, bytes, error) || !PrayFormat::ReadBytes(bytes, chunks, error))
+                return false;
+        }
+        return AddChunks(std::move(chunks), document, error);
+    });
 }
 
 bool LoadFromBuffer(std::span<const std::uint8_t> bytes, AgentDocument& document, wxString& error)

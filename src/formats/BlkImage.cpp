@@ -33,8 +33,8 @@ CobImage DecodeTile(std::span<const std::uint8_t> data, const BlkHeader& header,
     return picture;
 }
 
-bool DecodeBlkTilePng(std::span<const std::uint8_t> data, int index, std::uint16_t numTiles, CobImage& picture,
-                      wxString& error)
+bool DecodeBlkTilePng(std::span<const std::uint8_t> data, int index, std::uint16_t numTiles, std::uint64_t maxPixels,
+                      CobImage& picture, wxString& error)
 {
     ByteReader table(data);
     table.Skip(kHeaderSize + kTableEntrySize * static_cast<std::uint64_t>(index));
@@ -45,7 +45,8 @@ bool DecodeBlkTilePng(std::span<const std::uint8_t> data, int index, std::uint16
         return Fail(error, "BLK tile header truncated");
     if (start >= end || end > data.size())
         return Fail(error, "BLK tile PNG data extends past EOF");
-    return DecodePng(data.subspan(start, end - start), picture) || Fail(error, "BLK tile failed to decode as PNG");
+    return DecodePng(data.subspan(start, end - start), picture, maxPixels) ||
+           Fail(error, "BLK tile failed to decode as PNG");
 }
 
 /// Copies a tile into a picture, where it is cut off at the right and at the bottom.
@@ -107,7 +108,7 @@ bool DecodeBlkRawTile(std::span<const std::uint8_t> data, int index, CobImage& p
     if (index < 0 || index >= header.numTiles)
         return Fail(error, "BLK tile index out of range");
     if (header.HasPngTiles())
-        return DecodeBlkTilePng(data, index, header.numTiles, picture, error);
+        return DecodeBlkTilePng(data, index, header.numTiles, kMaxDecodedPixels, picture, error);
 
     std::vector<BlkTile> tiles;
     if (!ReadBlkTiles(data, header.numTiles, tiles, error))
@@ -149,12 +150,16 @@ bool ComposeBlkImage(std::span<const std::uint8_t> data, CobImage& picture, wxSt
 
     try {
         CobImage composed{static_cast<std::int32_t>(width), static_cast<std::int32_t>(height), {}};
+        std::uint64_t pixelsLeft = kMaxDecodedPixels; // Pictures can be larger than their cells, and there can be many.
         for (int i = 0; i < header.numTiles; ++i) {
             CobImage tile;
-            if (!header.HasPngTiles())
+            if (header.HasPngTiles()) {
+                if (!DecodeBlkTilePng(data, i, header.numTiles, pixelsLeft, tile, error))
+                    return false;
+                pixelsLeft -= tile.pixels.size();
+            } else {
                 tile = DecodeTile(data, header, tiles[static_cast<std::size_t>(i)]);
-            else if (!DecodeBlkTilePng(data, i, header.numTiles, tile, error))
-                return false;
+            }
             // Not before the first tile proves sound, so that a damaged file doesn't take the memory it claims.
             composed.pixels.resize(width * height);
             DrawTile(tile, static_cast<std::int32_t>(i / header.tilesTall * cellWidth),

@@ -236,8 +236,10 @@ bool CobIO::ReadC1String(ByteReader& reader, std::string& out, wxString& error)
 
 bool CobIO::LoadCob(const wxString& path, CobDocument& document, wxString& error)
 {
-    std::vector<std::uint8_t> data;
-    return FileUtil::ReadFile(path, data, error) && LoadCobFromBuffer(data, document, error);
+    return FileUtil::ReadWithinMemory(error, [&] {
+        std::vector<std::uint8_t> data;
+        return FileUtil::ReadFile(path, data, error) && LoadCobFromBuffer(data, document, error);
+    });
 }
 
 bool CobIO::LoadCobFromBuffer(std::span<const std::uint8_t> data, CobDocument& document, wxString& error)

@@ -33,10 +33,11 @@ bool ReadKind(Bytes data, ContainerKind& kind, wxString& error)
     return true;
 }
 
-/// What the names of an agent's scripts begin with.
+/// What the names of an agent's scripts begin with. As each script gets it, it can't be as long as a damaged file
+/// likes.
 wxString NamePrefix(std::string_view agentName)
 {
-    return agentName.empty() ? wxString() : DecodeGameText(agentName) + " - ";
+    return agentName.empty() ? wxString() : DecodeGameText(agentName.substr(0, 255)) + " - ";
 }
 
 /// "Event Script" when it is the only one, else with its number.
@@ -88,26 +89,32 @@ wxString Cob2AgentKey(int agent)
     return wxString::Format("cob2:%d:", agent);
 }
 
+/// One of the texts of an agent block.
 struct Cob2Script
 {
-    wxString name;
-    wxString key;
     std::string_view* text;
+    const char* name;
+    const char* key;
+    int event = -1; ///< its number among the event scripts, or -1
+
+    wxString Name(const CobAgentTexts& texts) const
+    {
+        return NamePrefix(texts.name) +
+               (event < 0 ? wxString(name) : NumberedName(name, event, texts.eventScriptCount.value_or(0)));
+    }
+    wxString Key(int agent) const
+    {
+        return Cob2AgentKey(agent) + key + (event < 0 ? wxString() : wxString::Format(":%d", event));
+    }
 };
 
 /// Lists the scripts of an agent block, empty ones included.
-std::vector<Cob2Script> ListCob2Scripts(CobAgentTexts& texts, int agent)
+std::vector<Cob2Script> ListCob2Scripts(CobAgentTexts& texts)
 {
-    const wxString prefix = NamePrefix(texts.name);
-    const wxString key = Cob2AgentKey(agent);
-    std::vector<Cob2Script> scripts = {{prefix + "Install Script", key + "install", &texts.installScript},
-                                       {prefix + "Removal Script", key + "remove", &texts.removeScript}};
-    int i = 0;
-    for (std::string_view& text : texts.eventScripts) {
-        scripts.push_back({prefix + NumberedName("Event Script", i, texts.eventScriptCount.value_or(0)),
-                           key + wxString::Format("event:%d", i), &text});
-        ++i;
-    }
+    std::vector<Cob2Script> scripts = {{&texts.installScript, "Install Script", "install"},
+                                       {&texts.removeScript, "Removal Script", "remove"}};
+    for (int event = 0; std::string_view & text : texts.eventScripts)
+        scripts.push_back({&text, "Event Script", "event", event++});
     return scripts;
 }
 
@@ -175,27 +182,59 @@ bool Encode(const wxString& text, std::string& out, wxString& error)
     return EncodeGameText(text, out, &unmappable) || Fail(error, UnmappableGameTextMessage(unmappable));
 }
 
-/// Turns an editor's text into the form in which object files hold scripts: one line, with a "scrp" header and a final
-/// "endm" only if the script that it replaces has them. In place of an empty script both stay.
+/// Whether an editor's text still is the stored script as it was laid out for reading: the same words and comments,
+/// with line breaks for whatever stood between them.
+bool IsLayoutOf(std::string_view text, std::string_view stored)
+{
+    const auto tokenize = [](std::string_view script) {
+        std::vector<CAOSToken> tokens = TokenizeCAOS(script);
+        std::erase_if(tokens, [](const CAOSToken& token) { return token.kind == CAOSToken::Newline; });
+        return tokens;
+    };
+    const std::vector<CAOSToken> shown = tokenize(text);
+    const std::vector<CAOSToken> kept = tokenize(stored);
+    const auto gapBefore = [](std::string_view script, const std::vector<CAOSToken>& tokens, std::size_t i) {
+        const std::size_t end = i == 0 ? 0 : tokens[i - 1].End();
+        return script.substr(end, tokens[i].offset - end);
+    };
+    if (shown.size() != kept.size())
+        return false;
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        const std::string_view gap = gapBefore(text, shown, i);
+        const bool isLaidOut = i == 0 || gap.find_first_of("\r\n") != std::string_view::npos;
+        if (Trim(shown[i].text) != Trim(kept[i].text) || (!isLaidOut && gap != gapBefore(stored, kept, i)))
+            return false;
+    }
+    return true;
+}
+
+/// Turns an editor's text into the form in which object files hold scripts: one line, or several when it has comments,
+/// which end with their line. The "scrp" header and the final "endm" stay only if the script that it replaces has them,
+/// or is empty.
 bool EncodeCobScript(const wxString& text, std::string_view stored, std::string& out, wxString& error)
 {
-    const std::string flat = ScriptFormatter::Flatten(text.utf8_string(), ",", false);
-    const std::string replaced = ScriptFormatter::Flatten(stored, ",", false);
-    if (replaced.empty())
-        return Encode(wxString::FromUTF8(flat), out, error);
-
-    const std::vector<CAOSToken> tokens = TokenizeCAOS(flat);
-    std::span<const CAOSToken> kept = tokens;
-    if (!ReadScriptHeader(TokenizeCAOS(replaced))) {
-        if (const auto header = ReadScriptHeader(kept))
-            kept = kept.subspan(header->tokenCount);
+    std::string script;
+    if (!Encode(text, script, error))
+        return false;
+    if (IsLayoutOf(script, stored)) {
+        out = stored;
+        return true;
     }
-    if (!BodyHasTrailingEndm(replaced) && !kept.empty() && EqualsNoCase(kept.back().text, "endm"))
-        kept = kept.first(kept.size() - 1);
 
-    const std::size_t begin = kept.empty() ? 0 : kept.front().offset;
-    const std::size_t end = kept.empty() ? 0 : kept.back().End();
-    return Encode(wxString::FromUTF8(flat.substr(begin, end - begin)), out, error);
+    const std::string replaced = ScriptFormatter::Flatten(stored, ",", false);
+    const std::vector<CAOSToken> code = TokenizeCode(script);
+    if (!replaced.empty() && !code.empty()) {
+        const auto header = ReadScriptHeader(code);
+        if (code.back().IsWord("endm") && !BodyHasTrailingEndm(replaced))
+            script.erase(code.back().offset, code.back().text.size());
+        if (header && !ReadScriptHeader(TokenizeCode(replaced)))
+            script.erase(code.front().offset, code[header->tokenCount - 1].End() - code.front().offset);
+    }
+    const bool hasComments = std::ranges::count(TokenizeCAOS(script), CAOSToken::Comment, &CAOSToken::kind) > 0;
+    out = hasComments ? ScriptFormatter::ToMultiLine(script, CAOSSyntax(), GameVersion::Creatures2, std::nullopt,
+                                                     {.indentWidth = 0})
+                      : ScriptFormatter::Flatten(script, ",", false);
+    return true;
 }
 
 bool ReplaceInCob1(Bytes data, const wxString& key, const wxString& text, std::vector<std::uint8_t>& out,
@@ -235,8 +274,8 @@ bool ReplaceInAgentBlock(Bytes block, int agent, const wxString& key, const wxSt
     CobAgentTexts texts(block);
     // A damaged block can promise more scripts than it has.
     texts.eventScripts.resize(texts.eventScriptCount.value_or(0));
-    const std::vector<Cob2Script> scripts = ListCob2Scripts(texts, agent);
-    const auto script = std::ranges::find(scripts, key, &Cob2Script::key);
+    const std::vector<Cob2Script> scripts = ListCob2Scripts(texts);
+    const auto script = std::ranges::find(scripts, key, [agent](const Cob2Script& s) { return s.Key(agent); });
     if (script == scripts.end())
         return Fail(error, kScriptIsGone);
 
@@ -310,22 +349,30 @@ bool ReplaceInPray(Bytes data, const wxString& key, const wxString& text, std::v
 
 } // namespace
 
-void ContainerFile::Add(const wxString& name, std::string_view text, const wxString& key)
+bool ContainerFile::Add(const wxString& name, std::string_view text, const wxString& key)
 {
+    constexpr std::size_t kMaxScripts = 200'000;
+    m_textSize += text.size();
+    if (scripts.size() == kMaxScripts || m_textSize > kMaxTextFileSize)
+        return Fail(error, "Refusing to read the scripts: the file holds too many of them (likely malformed file)");
     scripts.push_back({name, DecodeGameText(text), key});
+    return true;
 }
 
 bool ContainerFile::Open(const wxString& path)
 {
     scripts.clear();
     error.clear();
-    std::vector<std::uint8_t> data;
-    return FileUtil::ReadFile(path, data, error) && Parse(data);
+    return FileUtil::ReadWithinMemory(error, [&] {
+        std::vector<std::uint8_t> data;
+        return FileUtil::ReadFile(path, data, error) && Parse(data);
+    });
 }
 
 bool ContainerFile::Parse(std::span<const std::uint8_t> data)
 {
     scripts.clear();
+    m_textSize = 0;
     error.clear();
     if (!ReadKind(data, kind, error))
         return false;
@@ -351,9 +398,8 @@ bool ContainerFile::ParseCOB1(std::span<const std::uint8_t> data)
     std::vector<Cob1Script> found;
     if (!ReadCob1Scripts(data, found, error))
         return false;
-    for (const Cob1Script& script : found)
-        Add(script.name, script.text, script.key);
-    return true;
+    return std::ranges::all_of(found,
+                               [this](const Cob1Script& script) { return Add(script.name, script.text, script.key); });
 }
 
 bool ContainerFile::ParseCOB2(std::span<const std::uint8_t> data)
@@ -367,10 +413,11 @@ bool ContainerFile::ParseCOB2(std::span<const std::uint8_t> data)
         if (block.data.size() < kAgentNumbersSize)
             return Fail(error, "agnt block too small for fixed header");
         CobAgentTexts texts(block.data);
-        for (const Cob2Script& script : ListCob2Scripts(texts, agent++)) {
-            if (!script.text->empty())
-                Add(script.name, *script.text, script.key);
+        for (const Cob2Script& script : ListCob2Scripts(texts)) {
+            if (!script.text->empty() && !Add(script.Name(texts), *script.text, script.Key(agent)))
+                return false;
         }
+        ++agent;
     }
     return !reader.Failed() ||
            Fail(error, "COB2 block '" + DecodeGameText({block.id.data(), block.id.size()}) + "' extends past EOF");
@@ -381,12 +428,13 @@ bool ContainerFile::ParsePRAY(std::span<const std::uint8_t> data)
     std::vector<PrayFormat::PrayChunk> chunks;
     if (!PrayFormat::ReadBytes(data, chunks, error))
         return false;
+    std::size_t tagsLeft = PrayFormat::kMaxTags;
     for (const PrayFormat::PrayChunk& chunk : chunks) {
         AgentBlockKind agentKind;
         if (!AgentBlockKindFromTag(chunk.type, agentKind))
             continue;
         PrayFormat::PrayTagBlock block;
-        if (!PrayFormat::ParseTagBlock(chunk.data, block, error))
+        if (!PrayFormat::ParseTagBlock(chunk.data, block, tagsLeft, error))
             return false;
 
         const wxString prefix = NamePrefix(chunk.name);
@@ -394,27 +442,31 @@ bool ContainerFile::ParsePRAY(std::span<const std::uint8_t> data)
         const std::uint32_t* storedCount = block.FindInt(Tags::ScriptCount);
         const int count = storedCount ? static_cast<int>(*storedCount) : 0;
         for (const auto& [number, text] : NumberedScripts(block)) {
-            if (number >= 1 && number <= count)
-                Add(prefix + (count == 1 ? wxString("Script") : wxString::Format("Script %d", number)), text,
-                    key + wxString::Format("script:%d", number));
+            const wxString name = count == 1 ? wxString("Script") : wxString::Format("Script %d", number);
+            if (number >= 1 && number <= count &&
+                !Add(prefix + name, text, key + wxString::Format("script:%d", number)))
+                return false;
         }
         const auto remove = std::ranges::find_if(
             block.strings, [](const auto& tag) { return tag.first == Tags::RemoveScript && !tag.second.empty(); });
-        if (remove != block.strings.end())
-            Add(prefix + "Removal Script", remove->second, key + "remove");
+        if (remove != block.strings.end() && !Add(prefix + "Removal Script", remove->second, key + "remove"))
+            return false;
     }
     return true;
 }
 
 bool ContainerFile::SaveScript(const wxString& path, const wxString& key, const wxString& text, wxString& error)
 {
-    std::vector<std::uint8_t> data;
-    ContainerKind kind;
-    if (!FileUtil::ReadFile(path, data, error) || !ReadKind(data, kind, error))
-        return false;
-    const auto replace = kind == ContainerKind::Pray   ? ReplaceInPray
-                         : kind == ContainerKind::Cob2 ? ReplaceInCob2
-                                                       : ReplaceInCob1;
     std::vector<std::uint8_t> changed;
-    return replace(data, key, text, changed, error) && FileUtil::AtomicWrite(path, changed, error);
+    const bool isReplaced = FileUtil::ReadWithinMemory(error, [&] {
+        std::vector<std::uint8_t> data;
+        ContainerKind kind;
+        if (!FileUtil::ReadFile(path, data, error) || !ReadKind(data, kind, error))
+            return false;
+        const auto replace = kind == ContainerKind::Pray   ? ReplaceInPray
+                             : kind == ContainerKind::Cob2 ? ReplaceInCob2
+                                                           : ReplaceInCob1;
+        return replace(data, key, text, changed, error);
+    });
+    return isReplaced && FileUtil::AtomicWrite(path, changed, error);
 }

@@ -42,5 +42,8 @@ private:
     bool ParseCOB1(std::span<const std::uint8_t> data);
     bool ParseCOB2(std::span<const std::uint8_t> data);
     bool ParsePRAY(std::span<const std::uint8_t> data);
-    void Add(const wxString& name, std::string_view text, const wxString& key);
+    /// False when the file holds more than anyone could have written.
+    bool Add(const wxString& name, std::string_view text, const wxString& key);
+
+    std::size_t m_textSize = 0; ///< of all scripts
 };

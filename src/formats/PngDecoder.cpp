@@ -36,8 +36,11 @@ public:
     {
         if (m_png)
             m_info = png_create_info_struct(m_png);
-        if (m_info)
-            png_set_read_fn(m_png, &m_rest, TakeBytes);
+        if (!m_info)
+            return;
+        png_set_read_fn(m_png, &m_rest, TakeBytes);
+        // Only the picture itself is wanted. Texts and profiles beside it could unpack to gigabytes.
+        png_set_keep_unknown_chunks(m_png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
     }
     ~PngReader() { png_destroy_read_struct(&m_png, &m_info, nullptr); }
     PngReader(const PngReader&) = delete;
@@ -83,14 +86,14 @@ private:
 
 } // namespace
 
-bool DecodePng(std::span<const std::uint8_t> data, CobImage& picture)
+bool DecodePng(std::span<const std::uint8_t> data, CobImage& picture, std::uint64_t maxPixels)
 {
     PngReader reader(data);
     if (!reader.ReadHeader())
         return false;
 
     const std::uint64_t pixelCount = std::uint64_t{reader.Width()} * reader.Height();
-    if (pixelCount > kMaxDecodedPixels || reader.RawSize() / kMaxExpansion > data.size())
+    if (pixelCount > maxPixels || reader.RawSize() / kMaxExpansion > data.size())
         return false;
 
     CobImage decoded;

@@ -2,6 +2,7 @@
 
 #include "core/ByteReader.h"
 #include "core/FileUtil.h"
+#include "formats/Fail.h"
 
 #include <algorithm>
 
@@ -16,7 +17,9 @@ constexpr std::size_t kMinTagSize = 8;
 class TagReader
 {
 public:
-    TagReader(std::span<const std::uint8_t> bytes, wxString& error) : m_reader(bytes), m_error(error) {}
+    TagReader(std::span<const std::uint8_t> bytes, std::size_t& tagsLeft, wxString& error)
+        : m_reader(bytes), m_tagsLeft(tagsLeft), m_error(error)
+    {}
 
     std::uint32_t Number(const char* field)
     {
@@ -31,7 +34,27 @@ public:
         return std::string(m_reader.Text(length));
     }
 
-    std::size_t MostTags() const { return m_reader.Remaining() / kMinTagSize; }
+    /// Makes room for as many tags as the block claims, if it can hold them.
+    template<typename Tags>
+    void Reserve(Tags& tags, std::uint32_t count) const
+    {
+        tags.reserve(std::min({std::size_t{count}, m_reader.Remaining() / kMinTagSize, m_tagsLeft}));
+    }
+
+    /// Ends a tag. False when it wasn't whole, or is one too many.
+    bool EndTag()
+    {
+        if (m_reader.Failed())
+            return false;
+        if (m_tagsLeft == 0)
+            return Fail(m_error,
+                        wxString::Format("Refusing to read the tags: the file's chunks hold more than %zu tags "
+                                         "in total (likely malformed file)",
+                                         kMaxTags));
+        --m_tagsLeft;
+        return true;
+    }
+
     bool Failed() const { return m_reader.Failed(); }
 
 private:
@@ -43,6 +66,7 @@ private:
     }
 
     ByteReader m_reader;
+    std::size_t& m_tagsLeft;
     wxString& m_error;
 };
 
@@ -99,26 +123,32 @@ void PrayTagBlock::SetString(std::string_view name, std::string_view value)
 
 bool ParseTagBlock(std::span<const std::uint8_t> bytes, PrayTagBlock& block, wxString& error)
 {
+    std::size_t tagsLeft = kMaxTags;
+    return ParseTagBlock(bytes, block, tagsLeft, error);
+}
+
+bool ParseTagBlock(std::span<const std::uint8_t> bytes, PrayTagBlock& block, std::size_t& tagsLeft, wxString& error)
+{
     block.ints.clear();
     block.strings.clear();
-    TagReader reader(bytes, error);
+    TagReader reader(bytes, tagsLeft, error);
 
     const std::uint32_t intCount = reader.Number("int count");
-    block.ints.reserve(std::min<std::size_t>(intCount, reader.MostTags()));
+    reader.Reserve(block.ints, intCount);
     for (std::uint32_t i = 0; i < intCount; ++i) {
         std::string name = reader.Text("int tag name length", "int tag name");
         const std::uint32_t value = reader.Number("int tag value");
-        if (reader.Failed())
+        if (!reader.EndTag())
             return false;
         block.ints.emplace_back(std::move(name), value);
     }
 
     const std::uint32_t stringCount = reader.Number("str count");
-    block.strings.reserve(std::min<std::size_t>(stringCount, reader.MostTags()));
+    reader.Reserve(block.strings, stringCount);
     for (std::uint32_t i = 0; i < stringCount; ++i) {
         std::string name = reader.Text("str tag name length", "str tag name");
         std::string value = reader.Text("str tag value length", "str tag value");
-        if (reader.Failed())
+        if (!reader.EndTag())
             return false;
         block.strings.emplace_back(std::move(name), std::move(value));
     }

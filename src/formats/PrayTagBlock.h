@@ -30,7 +30,14 @@ struct PrayTagBlock
     void SetString(std::string_view name, std::string_view value);
 };
 
-/// Reads a chunk's contents. Bytes after the last tag are ignored.
+/// The most tags that are read from one file. Empty ones compress so well that a small file could fill the memory.
+inline constexpr std::size_t kMaxTags = 1'000'000;
+
+/// Reads a chunk's contents. Bytes after the last tag are ignored. All chunks of a file share `tagsLeft`, which begins
+/// as `kMaxTags`.
+bool ParseTagBlock(std::span<const std::uint8_t> bytes, PrayTagBlock& block, std::size_t& tagsLeft, wxString& error);
+
+/// The same for a single chunk.
 bool ParseTagBlock(std::span<const std::uint8_t> bytes, PrayTagBlock& block, wxString& error);
 
 std::vector<std::uint8_t> SerializeTagBlock(const PrayTagBlock& block);

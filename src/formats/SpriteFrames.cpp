@@ -45,6 +45,23 @@ SpriteFrameInfo ReadTableEntry(ByteReader& reader, int index)
     return ReadFrameInfo(reader);
 }
 
+/// Reads how many frames an SPR file has. Their table follows.
+bool ReadSprFrameCount(ByteReader& reader, std::uint32_t& count, wxString& error)
+{
+    // The game's own files have a count of 16 bits, others one of 32. The first frame's data follow right behind the
+    // table, and so tell where that begins.
+    ByteReader table = reader;
+    count = table.U16();
+    ByteReader firstEntry = table;
+    if (firstEntry.U32() == 2 + 8 * count)
+        reader = table;
+    else
+        count = reader.U32();
+    if (reader.Failed())
+        return Fail(error, "SPR file too small for frame count");
+    return reader.Remaining() / 8 >= count || Fail(error, "SPR frame table truncated");
+}
+
 /// Decodes one scanline of a C16 frame and adds its pixels to the picture. It is the picture's last line so far.
 bool DecodeScanline(ByteReader& reader, bool rgb565, CobImage& picture, wxString& error)
 {
@@ -125,6 +142,37 @@ bool CobImageCodec::DecodeS16Frame(std::span<const std::uint8_t> data, int index
     picture = {frame.width, frame.height, std::vector<std::uint32_t>(pixelCount)};
     Decode16BitPixels(pixels, false, ZeroWord::Transparent, picture.pixels);
     return true;
+}
+
+bool CobImageCodec::ReadSprFrameTable(std::span<const std::uint8_t> data, std::vector<SpriteFrameInfo>& frames,
+                                      wxString& error)
+{
+    frames.clear();
+    ByteReader reader(data);
+    std::uint32_t count = 0;
+    if (!ReadSprFrameCount(reader, count, error))
+        return false;
+    for (std::uint32_t i = 0; i < count; ++i)
+        frames.push_back(ReadFrameInfo(reader));
+    return true;
+}
+
+bool CobImageCodec::DecodeSprFrame(std::span<const std::uint8_t> data, int index, CobImage& picture, wxString& error)
+{
+    ByteReader reader(data);
+    std::uint32_t count = 0;
+    if (!ReadSprFrameCount(reader, count, error))
+        return false;
+    if (index < 0 || static_cast<std::uint32_t>(index) >= count)
+        return Fail(error, "SPR frame index out of range");
+
+    const SpriteFrameInfo frame = ReadTableEntry(reader, index);
+    reader.Seek(frame.offset);
+    const auto pixels = reader.Bytes(static_cast<std::uint64_t>(frame.width) * frame.height);
+    if (reader.Failed())
+        return Fail(error, "SPR pixel data extends past EOF");
+    return DecodeC1Picture(pixels, frame.width, frame.height, LoadPaletteOnce().colours, picture) ||
+           Fail(error, "SPR frame has no pixels");
 }
 
 bool WalkC16Frames(std::span<const std::uint8_t> data, std::vector<SpriteFrameInfo>& frames, wxString& error, int last)

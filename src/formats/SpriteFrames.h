@@ -8,8 +8,9 @@
 #include <span>
 #include <vector>
 
-/// The games' sprite files: S16 with plain 16-bit frames, C16 with compressed ones, S32 with PNG pictures.
-/// Frames are counted from 0. On failure `error` says why and the picture is of no use.
+/// The games' sprite files: SPR with the colours of the Creatures 1 palette, S16 with plain 16-bit frames, C16 with
+/// compressed ones, S32 with PNG pictures. Frames are counted from 0. On failure `error` says why and the picture is of
+/// no use.
 
 namespace CobImageCodec {
 
@@ -27,6 +28,11 @@ struct SpriteFrameInfo
 bool ReadS16FrameTable(std::span<const std::uint8_t> data, std::vector<SpriteFrameInfo>& frames, wxString& error);
 
 bool DecodeS16Frame(std::span<const std::uint8_t> data, int index, CobImage& picture, wxString& error);
+
+/// Lists the frames of an SPR file without looking at their data.
+bool ReadSprFrameTable(std::span<const std::uint8_t> data, std::vector<SpriteFrameInfo>& frames, wxString& error);
+
+bool DecodeSprFrame(std::span<const std::uint8_t> data, int index, CobImage& picture, wxString& error);
 
 } // namespace CobImageCodec
 

@@ -11,22 +11,44 @@
 #include <wx/textctrl.h>
 
 #include <algorithm>
+#include <ranges>
+#include <string>
+#include <string_view>
 
 namespace {
 
 constexpr std::size_t kMostLines = 5000;
 constexpr std::size_t kLinesKept = 4000;
 
-/// The text with plain line feeds only. The control breaks lines at other characters too, and drops a text that holds
-/// a NUL; then the lines and their links wouldn't match.
-wxString WithPlainLineBreaks(wxString text)
+/// The control needs about a second to lay out a million characters.
+constexpr std::size_t kMostCharacters = 1'000'000;
+constexpr std::size_t kCharactersKept = 800'000;
+constexpr std::size_t kLongestLine = 100'000;
+
+/// The last lines of a text, as many as the pane keeps, each with a line feed. A game can answer with any amount.
+///
+/// The control breaks lines at other characters too, and drops a text that holds a NUL; then the lines and their links
+/// wouldn't match.
+std::wstring TakeLastLines(const std::wstring& text)
 {
-    text.Replace("\r\n", "\n");
-    std::wstring characters = text.ToStdWstring();
-    std::erase(characters, L'\0');
-    std::ranges::replace_if(
-        characters, [](wchar_t c) { return c == L'\r' || c == wchar_t(0x2028) || c == wchar_t(0x2029); }, L'\n');
-    return wxString(characters);
+    std::vector<std::wstring_view> lines; // the last one first
+    std::size_t size = 0;
+    std::wstring_view rest = text;
+    for (bool more = true; more && lines.size() < kLinesKept && size < kCharactersKept;) {
+        const std::size_t begin = rest.find_last_of(L"\n\r\u2028\u2029") + 1; // 0 when there is none
+        lines.push_back(rest.substr(begin));
+        size += std::min(lines.back().size(), kLongestLine);
+        more = begin > 0;
+        const bool isPair = begin > 1 && rest.substr(begin - 2, 2) == L"\r\n";
+        rest = rest.substr(0, begin - (isPair ? 2 : more ? 1 : 0));
+    }
+    std::wstring kept;
+    for (std::wstring_view line : std::views::reverse(lines)) {
+        kept += line.substr(0, kLongestLine);
+        kept += line.size() > kLongestLine ? L" ...\n" : L"\n";
+    }
+    std::erase(kept, L'\0');
+    return kept;
 }
 
 constexpr PaneKind kErrors = {
@@ -72,24 +94,29 @@ OutputPanel::OutputPanel(wxWindow* parent)
 
 void OutputPanel::AppendChecked(const wxString& text, const ErrorLineEntry& entry)
 {
-    const wxString lines = WithPlainLineBreaks(text);
-    m_text->AppendText(lines + "\n");
+    const std::wstring lines = TakeLastLines(text.ToStdWstring());
+    m_text->AppendText(lines);
     m_entries.push_back(entry);
-    m_entries.resize(m_entries.size() + static_cast<std::size_t>(lines.Freq('\n')));
-    if (m_entries.size() > kMostLines)
+    m_entries.resize(m_entries.size() - 1 + static_cast<std::size_t>(std::ranges::count(lines, L'\n')));
+    if (m_entries.size() > kMostLines || static_cast<std::size_t>(m_text->GetLastPosition()) > kMostCharacters)
         DropOldLines();
 }
 
 void OutputPanel::DropOldLines()
 {
-    const std::size_t dropped = m_entries.size() - kLinesKept;
-    const long end = m_text->XYToPosition(0, static_cast<long>(dropped));
+    long column = 0;
+    long dropped = 0;
+    const long excess = m_text->GetLastPosition() - static_cast<long>(kCharactersKept);
+    if (excess > 0)
+        m_text->PositionToXY(excess, &column, &dropped);
+    dropped = std::max(dropped, static_cast<long>(m_entries.size()) - static_cast<long>(kLinesKept));
+    const long end = m_text->XYToPosition(0, dropped);
     if (end <= 0)
         return;
     m_text->SetEditable(true);
     m_text->Remove(0, end);
     m_text->SetEditable(false);
-    m_entries.erase(m_entries.begin(), m_entries.begin() + static_cast<std::ptrdiff_t>(dropped));
+    m_entries.erase(m_entries.begin(), m_entries.begin() + dropped);
 }
 
 void OutputPanel::Clear()

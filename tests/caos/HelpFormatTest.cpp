@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 TEST(HelpFormat, CleansMarkup)
 {
     const std::pair<const char*, const char*> cases[] = {
@@ -44,6 +46,17 @@ TEST(HelpFormat, GetsThroughLongTextOfOpenTags)
     // Looking for the end of each tag again would take minutes.
     EXPECT_EQ(CAOSReference::CleanHelpMarkup(text), text);
     EXPECT_EQ(CAOSReference::FormatHelpAsHtml(text, nullptr).size(), text.size() / 2 * 5);
+}
+
+TEST(HelpFormat, PassesOnNoMoreTagsInsideEachOtherThanCanBeShown)
+{
+    std::string text;
+    for (const char* tag : {"<b>", "</b>"})
+        for (int i = 0; i < 20'000; ++i)
+            text += tag;
+    const std::string html = CAOSReference::FormatHelpAsHtml("a" + text + "<br>z", nullptr);
+    EXPECT_LE(std::ranges::count(html, '<'), 1000);
+    EXPECT_TRUE(html.starts_with("a<b><b>") && html.ends_with('z'));
 }
 
 TEST(HelpFormat, ShowsSyntaxWithTypes)

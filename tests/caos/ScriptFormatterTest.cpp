@@ -126,6 +126,9 @@ TEST(ScriptFormatter, ReadsTheCommaForm)
     EXPECT_EQ(ScriptFormatter::ToMultiLine("xyzw 1 foo setv var0 chem 5 inst,bar", creatures1, GameVersion::Creatures2,
                                            ScriptKey{1, 2, 3, 4}, {}),
               "scrp 1 2 3 4\n    xyzw 1 foo\n    setv var0 chem 5\n    inst\n    bar\nendm");
+    EXPECT_EQ(
+        ScriptFormatter::ToMultiLine("inst\nsetv var0 1,* why\r\n\nendm", creatures1, GameVersion::Creatures2, {}, {}),
+        "inst\nsetv var0 1\n* why\nendm");
 }
 
 TEST(ScriptFormatter, GivesEveryLineTheSameEnd)

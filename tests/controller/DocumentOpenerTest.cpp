@@ -77,7 +77,11 @@ TEST_F(DocumentOpenerTest, ReportsWhatItCannotOpenAndForgetsIt)
 {
     opener.Open("/no/such.cos");
     opener.Open("/no/such.agent");
-    EXPECT_THAT(app.errors, ElementsAre("Failed to open: /no/such.cos", "Failed to create Agent editor"));
+    const wxString huge = Write("huge.cos", "");
+    std::filesystem::resize_file(huge.utf8_string(), 1 << 30);
+    opener.Open(huge);
+    EXPECT_THAT(app.errors, ElementsAre("Failed to open: /no/such.cos", "Failed to create Agent editor",
+                                        "Failed to open: " + huge + ": The file is larger than 16 MB"));
     EXPECT_THAT(app.documents, IsEmpty());
     EXPECT_THAT(preferences.recentFiles, IsEmpty());
 }

@@ -45,6 +45,30 @@ TEST_F(FileUtilTest, RefusesToReadWhatIsNoFile)
     }
 }
 
+TEST_F(FileUtilTest, RefusesToReadWhatIsTooLarge)
+{
+    fs::resize_file(folder.Write("huge", ""), FileUtil::kMaxFileSize + 1);
+    std::vector<std::uint8_t> buffer;
+    EXPECT_FALSE(FileUtil::ReadFile(Path("huge"), buffer, error));
+    EXPECT_EQ(error, "The file is larger than 256 MB");
+
+    folder.Write("a", "text");
+    EXPECT_TRUE(FileUtil::ReadFile(Path("a"), buffer, error, 4));
+    EXPECT_FALSE(FileUtil::ReadFile(Path("a"), buffer, error, 3));
+}
+
+TEST_F(FileUtilTest, RunningOutOfMemoryIsAReadError)
+{
+    EXPECT_FALSE(FileUtil::ReadWithinMemory(error, []() -> bool { throw std::bad_alloc(); }));
+    EXPECT_EQ(error, "Failed to read file data");
+}
+
+TEST(FileUtil, SaysOnceWhyAFileCantBeOpened)
+{
+    EXPECT_EQ(FileUtil::OpenFailure("/a.cos", "Failed to open file: /a.cos"), "Failed to open: /a.cos");
+    EXPECT_EQ(FileUtil::OpenFailure("/a.cos", "The file is too old"), "Failed to open: /a.cos: The file is too old");
+}
+
 TEST_F(FileUtilTest, WritesANewFileAndReplacesAnOldOne)
 {
     ASSERT_TRUE(Write("a.cos", "first")) << error;

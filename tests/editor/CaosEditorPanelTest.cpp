@@ -42,6 +42,13 @@ TEST_F(CaosEditorPanelTest, MarksMistakesSoonAfterTheyAreTyped)
     EXPECT_THAT(Marked(CAOSLexer::kErrorLine), IsEmpty());
 }
 
+TEST_F(CaosEditorPanelTest, MarksNoMoreOfAMistakeThanCanBeDrawn)
+{
+    Load("inst\n" + wxString('x', 250'000));
+    editor.Revalidate();
+    EXPECT_THAT(Marked(CAOSLexer::kErrorLine), ElementsAre(wxString('x', 1000)));
+}
+
 TEST_F(CaosEditorPanelTest, ColoursWhatIsTypedLikeWhatIsLoaded)
 {
     Load("* note\n*#Name = 1\n\nendm\nouts \"a\\\nb\" setv va00 1\n");

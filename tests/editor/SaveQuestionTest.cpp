@@ -76,6 +76,17 @@ TEST_F(SaveQuestionTest, PutsAScriptBackWhereItBelongs)
     EXPECT_TRUE(editor.IsModified());
 }
 
+TEST_F(SaveQuestionTest, AScriptThatWasOnlyReadStaysAsItIsInItsFile)
+{
+    home.Write("toy.agent", "PRAY");
+    editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("toy.agent"), "0"));
+    editor.SetContent("stop", false);
+    SaveFailure failure;
+    EXPECT_TRUE(editor.Save(failure)) << failure.text;
+    editor.GetTextControl().AddText(" ");
+    EXPECT_FALSE(editor.Save(failure));
+}
+
 TEST_F(SaveQuestionTest, ACancelledChoiceOfAFileKeepsAnUntitledScriptOpen)
 {
     editor.GetTextControl().AddText("stop");

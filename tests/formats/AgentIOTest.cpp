@@ -2,6 +2,7 @@
 
 #include "core/FileUtil.h"
 #include "formats/AgentTables.h"
+#include "formats/ContainerFile.h"
 #include "support/Mutations.h"
 
 #include <gtest/gtest.h>
@@ -181,6 +182,20 @@ TEST(AgentIO, CountsThatPromiseMissingTagsAreRefused)
 
     const AgentDocument negative = Load(FileOf({AgentChunk("AGNT", {{{"Script Count", 0xFFFFFFFF}}, {}})}));
     EXPECT_TRUE(negative.blocks[0].installScripts.empty());
+}
+
+TEST(AgentIO, AFileHasNoMoreTagsThanAnyoneWrites)
+{
+    // They compress to a file of some kilobytes.
+    const PrayTagBlock many = {std::vector<PrayTagBlock::IntTag>(600'000), {}};
+    const Bytes file = FileOf({AgentChunk("AGNT", many, true), AgentChunk("DSAG", many, true)});
+    AgentDocument document;
+    wxString error;
+    EXPECT_FALSE(AgentIO::LoadFromBuffer(file, document, error));
+    EXPECT_TRUE(error.Contains("more than 1000000 tags in total")) << error;
+    ContainerFile container;
+    EXPECT_FALSE(container.Parse(file));
+    EXPECT_TRUE(container.error.Contains("more than 1000000 tags in total")) << error;
 }
 
 TEST(AgentIO, DocumentsThatTheGamesRefuseAreNotSaved)

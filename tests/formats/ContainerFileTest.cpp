@@ -64,6 +64,17 @@ private:
     wxString m_path;
 };
 
+std::string FileWithEventScript(const std::string& script)
+{
+    return "cob2" + Block("agnt", kAgentNumbers + Z("") + Z("") + Z("") + Z("") + U16(1) + Z(script) + kAgentRest);
+}
+
+/// The file that held a script after an editor's text was saved in its place.
+std::string SaveEventScript(const std::string& stored, const wxString& text)
+{
+    return StoredFile(FileWithEventScript(stored)).Save("cob2:0:event:0", text);
+}
+
 PrayChunk Chunk(const char (&type)[5], const std::string& name, const PrayTagBlock& tags)
 {
     return {{type[0], type[1], type[2], type[3]}, name, PrayFormat::SerializeTagBlock(tags), true, {}};
@@ -140,7 +151,7 @@ TEST(ContainerFile, SavingChangesOneScriptOnly)
     const std::string install = U8(255) + U16(300) + std::string(300, 'x');
     std::string changed = kCob1;
     changed.replace(changed.find(install), install.size(), U8(15) + "setv var0 1,new");
-    EXPECT_EQ(StoredFile(kCob1).Save("cob1:install:0", "* a comment\n  setv var0 1\n\n  new\n"), changed);
+    EXPECT_EQ(StoredFile(kCob1).Save("cob1:install:0", "  setv var0 1\n\n  new\n"), changed);
 
     const std::string file = kCob2 + kToyBlock + kToyBlock;
     const std::string toy =
@@ -170,11 +181,30 @@ TEST(ContainerFile, SavedScriptsKeepTheWrapperThatWasStored)
         {"old", "new"},
         {"", "scrp 2 1 4 1,new,endm"},
     };
-    const auto file = [](const std::string& script) {
-        return "cob2" + Block("agnt", kAgentNumbers + Z("") + Z("") + Z("") + Z("") + U16(1) + Z(script) + kAgentRest);
-    };
     for (const auto& c : cases)
-        EXPECT_EQ(StoredFile(file(c.stored)).Save("cob2:0:event:0", edited), file(c.saved)) << c.stored;
+        EXPECT_EQ(SaveEventScript(c.stored, edited), FileWithEventScript(c.saved)) << c.stored;
+}
+
+TEST(ContainerFile, AnUnchangedScriptGoesBackAsItWas)
+{
+    const char* const cases[][2] = {
+        {"kill targ,* hm, setv ov00 1", "kill targ\n* hm, setv ov00 1"},
+        {"doif va00 eq 1 stim 1,endi , stop,endm,", "doif va00 eq 1\n    stim 1\nendi\nstop\nendm"},
+        {"* a note \n old\r\n\r\nend [a  b]", "* a note\nold\nend [a  b]\n"},
+    };
+    for (const auto& [stored, shown] : cases)
+        EXPECT_EQ(SaveEventScript(stored, shown), FileWithEventScript(stored));
+
+    // Where the user joined what a comma divided, or took a blank away, the text has changed.
+    EXPECT_EQ(SaveEventScript("setv,ov00 1", "setv ov00 1"), FileWithEventScript("setv ov00 1"));
+    EXPECT_EQ(SaveEventScript("setv  ov00 1", "setv ov00 1"), FileWithEventScript("setv ov00 1"));
+}
+
+TEST(ContainerFile, SavedScriptsKeepTheirComments)
+{
+    EXPECT_EQ(SaveEventScript("old", "scrp 2 1 4 1\n  * why\n  new * here\n\nendm"),
+              FileWithEventScript("* why\nnew * here"));
+    EXPECT_EQ(SaveEventScript("* hm, old", "* hm\nold"), FileWithEventScript("* hm\nold"));
 }
 
 TEST(ContainerFile, MissingEventScriptsAreFilledUp)

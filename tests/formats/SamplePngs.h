@@ -1,5 +1,9 @@
 #pragma once
 
+#include "ByteBuilder.h"
+
+#include <zlib.h>
+
 #include <string>
 
 /// Small PNG pictures, byte for byte.
@@ -32,3 +36,23 @@ inline const std::string
               "\x08\x06\x00\x00\x00\xCE\x2F\x9A\x8A\x00\x00\x00\x0C\x49\x44\x41\x54\x78\xDA\x63\x60\xA0\x3D\x00"
               "\x00\x00\x64\x00\x01\xB8\x99\xEF\x99\x00\x00\x00\x00\x49\x45\x4E\x44\xAE\x42\x60\x82",
               69);
+
+/// A black picture of one bit a pixel. Its file is a thousand times smaller than that.
+inline std::string BlackPng(std::uint32_t width, std::uint32_t height)
+{
+    const auto bigEndian = [](std::uint32_t value) {
+        return U8(value >> 24) + U8(value >> 16) + U8(value >> 8) + U8(value);
+    };
+    const auto chunk = [&](const std::string& data) { // its type is the first four bytes
+        const auto sum = crc32(0, reinterpret_cast<const Bytef*>(data.data()), static_cast<uInt>(data.size()));
+        return bigEndian(static_cast<std::uint32_t>(data.size() - 4)) + data +
+               bigEndian(static_cast<std::uint32_t>(sum));
+    };
+    const std::string rows(std::size_t{height} * (1 + (width + 7) / 8), '\0');
+    uLongf size = compressBound(rows.size());
+    std::string packed(size, '\0');
+    compress(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(rows.data()), rows.size());
+    packed.resize(size);
+    return "\x89PNG\r\n\x1A\n" + chunk("IHDR" + bigEndian(width) + bigEndian(height) + U8(1) + std::string(4, '\0')) +
+           chunk("IDAT" + packed) + chunk("IEND");
+}

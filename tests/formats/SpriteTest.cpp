@@ -1,6 +1,7 @@
 #include "ByteBuilder.h"
 #include "SamplePngs.h"
 #include "formats/BlkImage.h"
+#include "formats/CobImageCodec.h"
 #include "formats/SpriteFrames.h"
 #include "support/Mutations.h"
 
@@ -55,6 +56,10 @@ std::string C16(unsigned width, unsigned height, const std::string& lines)
 const std::string kS16 =
     U32(0) + U16(2) + TableEntry(22, 3, 1) + TableEntry(22, 0, 5) + U16(0x8000) + U16(0) + U16(0x7FFF);
 
+/// A sprite file as the game has it, and the same with its frame count in four bytes.
+const std::string kSpr = U16(2) + TableEntry(18, 2, 1) + TableEntry(19, 1, 2) + U8(9) + U8(200) + U8(0);
+const std::string kLongCountSpr = U32(2) + TableEntry(20, 2, 1) + TableEntry(21, 1, 2) + U8(9) + U8(200) + U8(0);
+
 /// A transparent run of three pixels, then two colours.
 const std::string kC16Line = U16(6) + U16(5) + U16(0) + U16(0x7C00) + U16(0);
 
@@ -73,6 +78,13 @@ const std::string kBlk = BlkHeaderBytes(1, 2, 1) + TableEntry(0, 2, 2) + TableEn
 const std::string kPngBlk = BlkHeaderBytes(4, 1, 2) + TableEntry(26, 2, 1) +
                             TableEntry(static_cast<std::uint32_t>(26 + kColourPng.size()), 2, 1) + kColourPng +
                             kGreyPng;
+
+/// Two cells with pictures that may be larger.
+std::string BlkOf(const std::string& left, const std::string& right)
+{
+    const auto second = static_cast<std::uint32_t>(26 + left.size());
+    return BlkHeaderBytes(4, 2, 1) + TableEntry(26, 1, 1) + TableEntry(second, 1, 1) + left + right;
+}
 
 } // namespace
 
@@ -113,6 +125,23 @@ TEST(SpriteFrames, S32HoldsPngPictures)
     EXPECT_EQ(Decode(DecodeS32Frame, kS32, 1), (CobImage{2, 2, {kBlack, kWhite, kWhite, kBlack}}));
 }
 
+TEST(SpriteFrames, SprHoldsColoursOfThePalette)
+{
+    const C1Palette& palette = LoadPaletteOnce().colours;
+    const auto colour = [&](std::size_t i) {
+        return PackPixel(palette[3 * i], palette[3 * i + 1], palette[3 * i + 2]);
+    };
+    for (const std::string& file : {kSpr, kLongCountSpr}) {
+        std::vector<SpriteFrameInfo> frames;
+        wxString error;
+        ASSERT_TRUE(CobImageCodec::ReadSprFrameTable(FileUtil::AsBytes(file), frames, error)) << error;
+        ASSERT_EQ(frames.size(), 2u);
+        EXPECT_EQ(frames[1].width, 1);
+        EXPECT_EQ(Decode(CobImageCodec::DecodeSprFrame, file), (CobImage{2, 1, {colour(9), colour(200)}}));
+        EXPECT_EQ(Decode(CobImageCodec::DecodeSprFrame, file, 1), (CobImage{1, 2, {colour(200), colour(0)}}));
+    }
+}
+
 TEST(BlkImage, TilesFormColumns)
 {
     EXPECT_EQ(Decode(Compose, kBlk),
@@ -132,6 +161,7 @@ TEST(BlkImage, TilesFormColumns)
 TEST(SpriteFrames, DamagedFilesSayWhatIsWrong)
 {
     const auto s16 = CobImageCodec::DecodeS16Frame;
+    const auto spr = CobImageCodec::DecodeSprFrame;
     const std::string entry = TableEntry(14, 1, 1);
     const struct
     {
@@ -148,6 +178,13 @@ TEST(SpriteFrames, DamagedFilesSayWhatIsWrong)
         {s16, U32(0) + U16(1) + TableEntry(14, 65535, 65535) + U16(0), 0, "S16 pixel data extends past EOF"},
         {s16, U32(0) + U16(1) + TableEntry(0xFFFFFFFF, 1, 1), 0, "S16 pixel data extends past EOF"},
         {s16, U32(1) + U16(1) + TableEntry(14, 0, 5), 0, ""},
+        {spr, U16(0) + U8(0), 0, "SPR file too small for frame count"},
+        {spr, U32(1), 0, "SPR frame table truncated"},
+        {spr, U32(0), 0, "SPR frame index out of range"},
+        {spr, kSpr, 2, "SPR frame index out of range"},
+        {spr, kSpr, -1, "SPR frame index out of range"},
+        {spr, kSpr.substr(0, kSpr.size() - 1), 1, "SPR pixel data extends past EOF"},
+        {spr, U16(1) + TableEntry(10, 0, 5), 0, "SPR frame has no pixels"},
         {DecodeC16Frame, C16(1, 1, ""), -1, "Negative C16 frame index"},
         {DecodeC16Frame, U32(2), 0, "C16 file too small"},
         {DecodeC16Frame, U32(1) + U16(1) + entry, 0, "Not a C16 file (compressed flag missing in typeFlag)"},
@@ -176,6 +213,7 @@ TEST(SpriteFrames, DamagedFilesSayWhatIsWrong)
         {Compose, BlkHeaderBytes(1, 1, 1) + TableEntry(0, 0, 1), 0, "BLK first tile has zero dimension"},
         {Compose, BlkHeaderBytes(1, 200, 200) + TableEntry(0, 128, 128), 0, "BLK is too large to show as one image"},
         {Compose, kBlk.substr(0, kBlk.size() - 1), 0, "BLK tile pixels extend past EOF"},
+        {Compose, BlkOf(BlackPng(100, 100), BlackPng(11585, 11585)), 0, "BLK tile failed to decode as PNG"},
         {Compose, kPngBlk.substr(0, kPngBlk.size() - 1), 0, "BLK tile failed to decode as PNG"},
         {DecodeBlkRawTile, kBlk, 2, "BLK tile index out of range"},
         {DecodeBlkRawTile, kBlk, -1, "BLK tile index out of range"},
@@ -188,18 +226,21 @@ TEST(SpriteFrames, DamagedFilesSayWhatIsWrong)
 
 TEST(SpriteFrames, AnyBytesAreReadWithoutHarm)
 {
-    ReadMutations({kS16, C16(5, 2, kC16Line + kC16Line), kS32, kBlk, kPngBlk}, [](std::string_view file) {
-        for (Decoder decoder : {CobImageCodec::DecodeS16Frame, DecodeC16Frame, DecodeS32Frame, DecodeBlkRawTile}) {
-            for (int index : {0, 1}) {
-                CobImage picture;
-                wxString error;
-                const bool isRead = decoder(FileUtil::AsBytes(file), index, picture, error);
-                EXPECT_TRUE(!isRead || picture.IsWhole());
-            }
-        }
-        CobImage picture;
-        wxString error;
-        const bool isRead = ComposeBlkImage(FileUtil::AsBytes(file), picture, error);
-        EXPECT_TRUE(!isRead || picture.IsWhole());
-    });
+    ReadMutations({kS16, kSpr, kLongCountSpr, C16(5, 2, kC16Line + kC16Line), kS32, kBlk, kPngBlk},
+                  [](std::string_view file) {
+                      for (Decoder decoder : {CobImageCodec::DecodeS16Frame, CobImageCodec::DecodeSprFrame,
+                                              DecodeC16Frame, DecodeS32Frame, DecodeBlkRawTile})
+                      {
+                          for (int index : {0, 1}) {
+                              CobImage picture;
+                              wxString error;
+                              const bool isRead = decoder(FileUtil::AsBytes(file), index, picture, error);
+                              EXPECT_TRUE(!isRead || picture.IsWhole());
+                          }
+                      }
+                      CobImage picture;
+                      wxString error;
+                      const bool isRead = ComposeBlkImage(FileUtil::AsBytes(file), picture, error);
+                      EXPECT_TRUE(!isRead || picture.IsWhole());
+                  });
 }

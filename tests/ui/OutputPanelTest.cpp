@@ -91,6 +91,27 @@ TEST_F(OutputPanelTest, KeepsTheLastLinesAndTheirPlaces)
     EXPECT_EQ(Places().back(), std::pair(7, 8));
 }
 
+TEST_F(OutputPanelTest, TakesNoMoreOfALongReplyThanItKeeps)
+{
+    panel.AppendChecked(wxString('x', 5'000'000), {1, 1});
+    EXPECT_EQ(panel.GetText(), wxString('x', 100'000) + " ...\n");
+
+    panel.Clear();
+    wxString reply;
+    for (int i = 0; i < 10'000; ++i)
+        reply << i << '\n';
+    panel.AppendChecked(reply + "end", {2, 2});
+    EXPECT_TRUE(panel.GetText().StartsWith("6001\n") && panel.GetText().EndsWith("\nend\n"));
+    EXPECT_EQ(panel.Entries().size(), 4000u);
+
+    for (int i = 0; i < 15; ++i)
+        panel.AppendChecked(wxString('x', 90'000), {3, i});
+    EXPECT_LT(panel.GetText().length(), 1'000'000u);
+    panel.AppendChecked("last", {4, 4});
+    DoubleClick(static_cast<int>(panel.Entries().size()) - 1);
+    EXPECT_THAT(app.places, ElementsAre(Pair(4, 4)));
+}
+
 TEST_F(OutputPanelTest, FollowsZoomAndColours)
 {
     const int size = Preferences::Current().editorFontSize - 1;

@@ -10,6 +10,10 @@ namespace {
 /// Bytes of longer lines aren't compared: that would take too long.
 constexpr std::size_t kLongestComparedLine = 4096;
 
+/// What comparing the bytes of all changed rows may take. A row gets half of what is left: enough for two lines of the
+/// greatest length with nothing in common, while the rows after it can still be compared.
+constexpr std::size_t kByteEffort = 12'000'000;
+
 /// Gathers the changed bytes of one side of a row into stretches.
 class ChangedBytes
 {
@@ -115,10 +119,16 @@ private:
         const std::string& right = m_result.rightLines.back().text;
         if (left.size() > kLongestComparedLine || right.size() > kLongestComparedLine)
             return;
+        std::size_t effort = m_byteEffort / 2;
+        m_byteEffort -= effort;
+        const auto steps = CompareBytes(left, right, effort);
+        m_byteEffort += effort;
+        if (!steps)
+            return;
         const std::size_t row = m_result.leftLines.size() - 1;
         ChangedBytes deleted(m_result.leftInline, row);
         ChangedBytes added(m_result.rightInline, row);
-        for (DiffStep step : CompareBytes(left, right)) {
+        for (DiffStep step : *steps) {
             if (step == DiffStep::Deleted) {
                 added.Close();
                 deleted.Change();
@@ -135,6 +145,7 @@ private:
     Side m_left;
     Side m_right;
     DiffResult m_result;
+    std::size_t m_byteEffort = kByteEffort;
 };
 
 } // namespace

@@ -3,18 +3,44 @@
 #include <dtl/dtl.hpp>
 
 #include <algorithm>
+#include <cstdint>
+#include <span>
 #include <unordered_map>
 
 namespace {
 
+using Steps = std::vector<DiffStep>;
+
+/// Compares elements for the library, which can't be stopped otherwise: once it has met more unequal ones than the
+/// effort allows, all count as equal, and it comes to an end at once.
+template<typename Element>
+class LimitedCompare : public dtl::Compare<Element>
+{
+public:
+    explicit LimitedCompare(std::size_t& effort) : m_effort(effort) {}
+
+    bool impl(const Element& left, const Element& right) const override
+    {
+        if (m_effort == 0 || left == right)
+            return true;
+        --m_effort;
+        return false;
+    }
+
+private:
+    std::size_t& m_effort;
+};
+
 /// Takes just the kind of each step from the library: its positions are wrong in long scripts.
 template<typename Element, typename Sequence>
-std::vector<DiffStep> Compare(const Sequence& left, const Sequence& right)
+std::optional<Steps> Compare(const Sequence& left, const Sequence& right, std::size_t& effort)
 {
-    dtl::Diff<Element, Sequence> diff(left, right);
+    dtl::Diff<Element, Sequence, LimitedCompare<Element>> diff(left, right, LimitedCompare<Element>(effort));
     diff.compose();
+    if (effort == 0)
+        return std::nullopt;
     const auto script = diff.getSes().getSequence();
-    std::vector<DiffStep> steps;
+    Steps steps;
     steps.reserve(script.size());
     for (const auto& [element, info] : script)
         steps.push_back(static_cast<DiffStep>(info.type));
@@ -57,6 +83,89 @@ std::vector<int> WithoutAlone(std::vector<int> numbers)
     return numbers;
 }
 
+/// The places of an element on both sides.
+struct Pair
+{
+    std::size_t left = 0;
+    std::size_t right = 0;
+};
+
+/// The elements that occur once on each side, in the order of the left one.
+std::vector<Pair> FindUniquePairs(const std::vector<int>& left, const std::vector<int>& right)
+{
+    struct Element
+    {
+        int leftCount = 0;
+        int rightCount = 0;
+        std::size_t right = 0;
+    };
+    std::unordered_map<int, Element> elements;
+    for (int number : left)
+        ++elements[number].leftCount;
+    for (std::size_t i = 0; i < right.size(); ++i) {
+        Element& element = elements[right[i]];
+        ++element.rightCount;
+        element.right = i;
+    }
+    std::vector<Pair> pairs;
+    for (std::size_t i = 0; i < left.size(); ++i) {
+        const Element& element = elements[left[i]];
+        if (element.leftCount == 1 && element.rightCount == 1)
+            pairs.push_back({i, element.right});
+    }
+    return pairs;
+}
+
+/// As many of the pairs as can stand beside each other at once.
+std::vector<Pair> KeepInOrder(const std::vector<Pair>& pairs)
+{
+    constexpr std::size_t kNone = SIZE_MAX;
+    std::vector<std::size_t> lasts; ///< of all rows of each length the one that ends first on the right: its last pair
+    std::vector<std::size_t> before(pairs.size(), kNone);
+    for (std::size_t i = 0; i < pairs.size(); ++i) {
+        const auto last =
+            std::ranges::lower_bound(lasts, pairs[i].right, {}, [&](std::size_t pair) { return pairs[pair].right; });
+        if (last != lasts.begin())
+            before[i] = *(last - 1);
+        if (last == lasts.end())
+            lasts.push_back(i);
+        else
+            *last = i;
+    }
+    std::vector<Pair> kept;
+    for (std::size_t i = lasts.empty() ? kNone : lasts.back(); i != kNone; i = before[i])
+        kept.push_back(pairs[i]);
+    std::ranges::reverse(kept);
+    return kept;
+}
+
+/// The library gives up on lists that differ too much, and then finds hardly anything in common. Such lists are cut at
+/// the elements that occur once, and compared piece by piece.
+Steps CompareNumbers(const std::vector<int>& left, const std::vector<int>& right)
+{
+    std::size_t effort = dtl::MAX_CORDINATES_SIZE;
+    if (std::optional<Steps> steps = Compare<int>(left, right, effort))
+        return std::move(*steps);
+
+    Steps steps;
+    Pair begin;
+    const auto addPiece = [&](const Pair& end) {
+        const auto leftPiece = std::span(left).subspan(begin.left, end.left - begin.left);
+        const auto rightPiece = std::span(right).subspan(begin.right, end.right - begin.right);
+        std::size_t noLimit = SIZE_MAX;
+        const auto piece = Compare<int>(std::vector(leftPiece.begin(), leftPiece.end()),
+                                        std::vector(rightPiece.begin(), rightPiece.end()), noLimit);
+        steps.insert(steps.end(), piece->begin(), piece->end());
+    };
+    for (const Pair& pair : KeepInOrder(FindUniquePairs(left, right))) {
+        addPiece(pair);
+        steps.push_back(DiffStep::Common);
+        begin = {pair.left + 1, pair.right + 1};
+    }
+    addPiece({left.size(), right.size()});
+    return steps;
+}
+
 } // namespace
 
 /// Elements that stand on one side only are sure to be deleted or added. The comparison is many times faster without
@@ -74,7 +183,7 @@ std::vector<DiffStep> CompareLists(const std::vector<std::string_view>& left,
         for (; nextRight < right.size() && lists.right[nextRight] == kAlone; ++nextRight)
             steps.push_back(DiffStep::Added);
     };
-    for (DiffStep step : Compare<int>(WithoutAlone(lists.left), WithoutAlone(lists.right))) {
+    for (DiffStep step : CompareNumbers(WithoutAlone(lists.left), WithoutAlone(lists.right))) {
         addAlone();
         steps.push_back(step);
         nextLeft += step == DiffStep::Added ? 0 : 1;
@@ -84,7 +193,7 @@ std::vector<DiffStep> CompareLists(const std::vector<std::string_view>& left,
     return steps;
 }
 
-std::vector<DiffStep> CompareBytes(std::string_view left, std::string_view right)
+std::optional<std::vector<DiffStep>> CompareBytes(std::string_view left, std::string_view right, std::size_t& effort)
 {
-    return Compare<char>(left, right);
+    return Compare<char>(left, right, effort);
 }

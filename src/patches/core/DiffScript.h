@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -16,5 +18,6 @@ enum class DiffStep : int
 std::vector<DiffStep> CompareLists(const std::vector<std::string_view>& left,
                                    const std::vector<std::string_view>& right);
 
-/// The same for the bytes of two texts.
-std::vector<DiffStep> CompareBytes(std::string_view left, std::string_view right);
+/// The same for the bytes of two texts. Nothing when that takes more than `effort`, which is reduced by what was spent:
+/// a unit for each pair of unequal bytes that the search meets.
+std::optional<std::vector<DiffStep>> CompareBytes(std::string_view left, std::string_view right, std::size_t& effort);

@@ -1,6 +1,7 @@
 #include "patches/core/PatchFolder.h"
 
 #include "core/FileUtil.h"
+#include "core/GameText.h"
 #include "core/TextUtil.h"
 
 #include <wx/dir.h>
@@ -86,7 +87,7 @@ std::vector<FolderFile> ReadFolder(const wxString& folder)
             continue;
         std::vector<std::uint8_t> bytes;
         wxString error;
-        if (FileUtil::ReadFile(wxFileName(folder, name).GetFullPath(), bytes, error))
+        if (FileUtil::ReadFile(wxFileName(folder, name).GetFullPath(), bytes, error, kMaxTextFileSize))
             files.push_back({utf8, std::string(FileUtil::AsText(bytes))});
     }
     return files;

@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <random>
+#include <set>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -102,6 +104,36 @@ TEST(DiffEngine, KeepsCountInLongTextsWithThousandsOfChanges)
         const bool equal = result.leftLines[i].text == result.rightLines[i].text;
         ASSERT_TRUE(result.leftLines[i].kind != DiffLineKind::Equal || equal) << i;
     }
+}
+
+TEST(DiffEngine, MarksOnlyTheLargeBlockThatMoved)
+{
+    const auto lines = [](int first, int last) {
+        std::string text;
+        for (int i = first; i < last; ++i)
+            text += i % 3 == 0 ? "endi\n" : "setv va00 " + std::to_string(i) + "\n";
+        return text;
+    };
+    const DiffResult result =
+        DiffEngine::Compute(lines(0, 9000), lines(0, 1000) + lines(4000, 9000) + lines(1000, 4000));
+    const auto equal = std::ranges::count(result.leftLines, DiffLineKind::Equal, &DiffLine::kind);
+    EXPECT_GE(equal, 6000);
+}
+
+TEST(DiffEngine, ComparesBytesWhileThatTakesNoGreatEffort)
+{
+    std::string left;
+    std::string right;
+    for (int i = 0; i < 10; ++i) {
+        left += std::string(4000, 'a') + "\n";
+        right += std::string(4000, 'b') + "\n";
+    }
+    const DiffResult result = DiffEngine::Compute(left + "the cat", right + "the cut");
+    std::set<int> rows;
+    for (const InlineChange& change : result.leftInline)
+        rows.insert(change.line);
+    // The first of the large changes is worth it, and the small one behind them always.
+    EXPECT_THAT(rows, ElementsAre(0, 10));
 }
 
 } // namespace
