@@ -5,11 +5,14 @@
 #include <wx/convauto.h>
 #include <wx/filename.h>
 
+#include <array>
 #include <cerrno>
 #include <climits>
+#include <cstring>
 #include <fcntl.h>
 #include <random>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 #include <utility>
 
@@ -69,6 +72,13 @@ bool ResolveLinks(std::filesystem::path& target, const wxString& path, wxString&
     return false;
 }
 
+/// A message about a file, with the reason that the system has just given.
+wxString Failure(const char* message, const std::filesystem::path& file)
+{
+    const char* reason = errno == ENOSPC ? "the disk is full" : std::strerror(errno);
+    return message + FromNativePath(file) + " (" + reason + ")";
+}
+
 /// Creates a file that wasn't there before, beside the target.
 int CreateBeside(const std::filesystem::path& target, mode_t mode, std::filesystem::path& created)
 {
@@ -86,6 +96,40 @@ int CreateBeside(const std::filesystem::path& target, mode_t mode, std::filesyst
             return fd;
     }
     return -1;
+}
+
+/// Lets the same people as before use a file that takes another one's place, as far as the system allows.
+void KeepAccess(int file, const std::filesystem::path& replaced, const struct stat& old)
+{
+    constexpr const char* kAccessList = "system.posix_acl_access";
+    constexpr uid_t kSameOwner = -1; // Only the administrator can give files away.
+    const bool keepsGroup = fchown(file, old.st_uid, old.st_gid) == 0 || fchown(file, kSameOwner, old.st_gid) == 0;
+    std::array<char, 4096> list;
+    const ssize_t size = keepsGroup ? getxattr(replaced.c_str(), kAccessList, list.data(), list.size()) : 0;
+    if (size > 0)
+        fsetxattr(file, kAccessList, list.data(), static_cast<std::size_t>(size), 0);
+    else
+        fremovexattr(file, kAccessList); // The folder may have given it one.
+
+    // What the old group was allowed isn't for ours: it counts as everybody else.
+    const mode_t forAll = old.st_mode & 0007;
+    fchmod(file, keepsGroup ? old.st_mode & 0777 : (old.st_mode & 0707) | forAll << 3);
+}
+
+/// Whether another program has written the file since its status was taken.
+bool HasChanged(const std::filesystem::path& path, const struct stat& before)
+{
+    struct stat now = {};
+    return stat(path.c_str(), &now) == 0 &&
+           (now.st_size != before.st_size || now.st_mtim.tv_sec != before.st_mtim.tv_sec ||
+            now.st_mtim.tv_nsec != before.st_mtim.tv_nsec);
+}
+
+/// Makes sure that a power cut doesn't bring back what a folder held before.
+void SyncFolder(const std::filesystem::path& folder)
+{
+    const FileDescriptor file(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    fsync(file.Get());
 }
 
 } // namespace
@@ -165,33 +209,37 @@ bool AtomicWrite(const wxString& path, std::span<const std::uint8_t> data, wxStr
     if (!ResolveLinks(target, path, error))
         return false;
 
-    struct stat old = {};
+    struct stat old = {}; // Stays empty when there is no file yet.
     const bool replaces = stat(target.c_str(), &old) == 0;
     if (replaces && !S_ISREG(old.st_mode)) {
         error = wxString::Format("Failed to rename temp file to: %s", FromNativePath(target));
+        return false;
+    }
+    if (replaces && access(target.c_str(), W_OK) != 0) {
+        error = wxString::Format("The file is write-protected: %s", FromNativePath(target));
         return false;
     }
 
     std::filesystem::path temporary;
     FileDescriptor file(CreateBeside(target, replaces ? 0600 : 0666, temporary));
     if (!file.IsOpen()) {
-        error = wxString::Format("Failed to create temp file: %s", FromNativePath(temporary));
+        error = Failure("Failed to create temp file: ", temporary);
         return false;
     }
     if (replaces)
-        fchmod(file.Get(), old.st_mode & 07777); // Fails only where the file system knows no permissions.
-    const bool written = WriteAll(file.Get(), data) && fsync(file.Get()) == 0;
-    if (!file.Close() || !written) {
-        error = wxString::Format("Failed to write data to temp file: %s", FromNativePath(temporary));
-        unlink(temporary.c_str());
-        return false;
+        KeepAccess(file.Get(), target, old);
+    if (!WriteAll(file.Get(), data) || fsync(file.Get()) != 0 || !file.Close()) {
+        error = Failure("Failed to write data to temp file: ", temporary);
+    } else if (HasChanged(target, old)) {
+        error = "Another program changed the file while it was being saved: " + FromNativePath(target);
+    } else if (rename(temporary.c_str(), target.c_str()) != 0) {
+        error = Failure("Failed to rename temp file to: ", target);
+    } else {
+        SyncFolder(target.parent_path());
+        return true;
     }
-    if (rename(temporary.c_str(), target.c_str()) != 0) {
-        error = wxString::Format("Failed to rename temp file to: %s", FromNativePath(target));
-        unlink(temporary.c_str());
-        return false;
-    }
-    return true;
+    unlink(temporary.c_str());
+    return false;
 }
 
 wxString FormatByteSize(std::uint64_t count)

@@ -31,7 +31,8 @@ bool IsPlainFileName(std::string_view name);
 bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error);
 
 /// Replaces a file, or creates it, so that at every moment it holds either all of the old bytes or all of the new
-/// ones. A symbolic link stays and its target is replaced. The file keeps its permissions.
+/// ones. A symbolic link stays and its target is replaced. Who may use the file stays as it was. What another program
+/// writes at the same moment isn't replaced.
 bool AtomicWrite(const wxString& path, std::span<const std::uint8_t> data, wxString& error);
 
 /// The count in the unit that suits it: "512 bytes", "1.5 MB".
