@@ -20,6 +20,13 @@ namespace FileUtil {
 
 namespace {
 
+/// File names are bytes, whatever the locale says. Those that aren't UTF-8 become characters that no text uses.
+const wxMBConv& NameConversion()
+{
+    static const wxMBConvUTF8 conversion(wxMBConvUTF8::MAP_INVALID_UTF8_TO_PUA);
+    return conversion;
+}
+
 bool ReadAll(int fd, std::span<std::uint8_t> buffer)
 {
     while (!buffer.empty()) {
@@ -148,13 +155,13 @@ void PutU32(std::vector<std::uint8_t>& buffer, std::uint32_t value)
 
 std::filesystem::path ToNativePath(const wxString& path)
 {
-    const wxCharBuffer name = path.mb_str(*wxConvFileName);
+    const wxCharBuffer name = path.mb_str(NameConversion());
     return name ? std::filesystem::path(std::string(name.data(), name.length())) : std::filesystem::path();
 }
 
 wxString FromNativePath(const std::filesystem::path& path)
 {
-    return wxString(path.c_str(), *wxConvFileName);
+    return wxString(path.c_str(), NameConversion());
 }
 
 wxString AbsolutePath(const wxString& path)

@@ -14,9 +14,11 @@ namespace FileUtil {
 void PutU16(std::vector<std::uint8_t>& buffer, std::uint16_t value);
 void PutU32(std::vector<std::uint8_t>& buffer, std::uint32_t value);
 
-/// Empty when the name can't be represented in the system's encoding of file names.
+/// \name A path as text, and back. Every name survives this, also one that isn't UTF-8.
+/// @{
 std::filesystem::path ToNativePath(const wxString& path);
 wxString FromNativePath(const std::filesystem::path& path);
+/// @}
 
 /// The path from the root, without "." and "..". Relative ones may begin with "~". Symbolic links stay.
 wxString AbsolutePath(const wxString& path);

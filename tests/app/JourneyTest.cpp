@@ -225,13 +225,15 @@ TEST_F(JourneyTest, WorkSurvivesACrashUntilItIsSavedOrDeclined)
 
 TEST_F(JourneyTest, ASecondStartOpensItsFilesInTheFirstWindow)
 {
+    home.Set("LC_ALL", "C");
     home.Write("first.cos", "outv 1\n");
-    home.Write("sécond & last.cos", "outv 2\n");
+    const std::string last = "b\xFC & last.cos"; // File names needn't be UTF-8.
+    home.Write(last, "outv 2\n");
     Velk program({home.Path() / "first.cos"});
     ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
     const fs::path before = fs::current_path();
     fs::current_path(home.Path());
-    EXPECT_EQ(Velk({"sécond & last.cos"}).Wait(), 0);
+    EXPECT_EQ(Velk({last}).Wait(), 0);
     fs::current_path(before);
     EXPECT_EQ(EditorText("outv 2\n"), "outv 2\n");
     Desktop::Press({"ctrl+Prior"});
@@ -244,6 +246,11 @@ TEST_F(JourneyTest, HelpAndUnknownOptionsEndWithTheirStatus)
 {
     EXPECT_EQ(RunProcess({VELK_PROGRAM, "--help"}).exitCode, 0);
     EXPECT_EQ(RunProcess({VELK_PROGRAM, "--nonsense"}).exitCode, 1);
+    home.Set("DISPLAY", nullptr);
+    const ProcessResult help = RunProcess({VELK_PROGRAM, "--help"});
+    EXPECT_EQ(help.exitCode, 0);
+    EXPECT_THAT(help.output, HasSubstr("[file...]"));
+    EXPECT_EQ(RunProcess({VELK_PROGRAM}).exitCode, 1);
 }
 
 } // namespace

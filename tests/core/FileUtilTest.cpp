@@ -207,6 +207,15 @@ TEST_F(FileUtilTest, DoesNotReplaceWhatAnotherProgramWritesMeanwhile)
     EXPECT_EQ(CountEntries(), 1u);
 }
 
+TEST_F(FileUtilTest, FileNamesAreBytes)
+{
+    for (const char* name : {"bür.cos", "b\xFCr.cos", "\xF4\x80\x83\xBC.cos"}) {
+        EXPECT_EQ(FileUtil::ToNativePath(FileUtil::FromNativePath(name)), name);
+        ASSERT_TRUE(Write(name, "text")) << error;
+        EXPECT_EQ(folder.Read(name), "text");
+    }
+}
+
 TEST_F(FileUtilTest, SavesThroughLinks)
 {
     folder.Write("real/script.cos", "old");
