@@ -43,6 +43,8 @@ constexpr char kOpenFilter[] =
     "|World Patches (*.patch)|*.patch"
     "|All Files (*.*)|*.*";
 
+constexpr int kSavePause = 500;
+
 wxString GetName(const wxString& path)
 {
     return wxFileName(path).GetFullName();
@@ -85,6 +87,11 @@ DocumentKind GetDocumentKind(const wxString& path)
             return type.kind;
     }
     return DocumentKind::Script;
+}
+
+DocumentOpener::DocumentOpener(IAppFrame& frame) : m_frame(frame)
+{
+    m_saveTimer.Bind(wxEVT_TIMER, [](wxTimerEvent&) { Preferences::Current().Save(); });
 }
 
 void DocumentOpener::Open(const wxString& path)
@@ -170,7 +177,7 @@ void DocumentOpener::Remember(const wxString& path)
 {
     Preferences& preferences = Preferences::Current();
     preferences.AddRecentFile(path);
-    preferences.Save();
+    m_saveTimer.StartOnce(kSavePause);
     if (wxMenuBar* bar = m_frame.GetFrame()->GetMenuBar())
         MenuBuilder::UpdateRecentFilesMenu(bar, preferences.recentFiles);
 }

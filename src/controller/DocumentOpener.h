@@ -1,6 +1,7 @@
 #pragma once
 
 #include <wx/string.h>
+#include <wx/timer.h>
 
 class IAppFrame;
 
@@ -22,7 +23,7 @@ DocumentKind GetDocumentKind(const wxString& path);
 class DocumentOpener
 {
 public:
-    explicit DocumentOpener(IAppFrame& frame) : m_frame(frame) {}
+    explicit DocumentOpener(IAppFrame& frame);
 
     /// Opens a file, or brings its editor to the front.
     void Open(const wxString& path);
@@ -38,4 +39,5 @@ private:
     void Report(const wxString& error);
 
     IAppFrame& m_frame;
+    wxTimer m_saveTimer; ///< Many files may come at once: the settings are saved after the last one.
 };

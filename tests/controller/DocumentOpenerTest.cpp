@@ -75,6 +75,17 @@ TEST_F(DocumentOpenerTest, ReportsWhatItCannotOpenAndForgetsIt)
     EXPECT_THAT(preferences.recentFiles, IsEmpty());
 }
 
+TEST_F(DocumentOpenerTest, ManyFilesSaveTheSettingsOnce)
+{
+    for (const char* name : {"a.cos", "b.cos"})
+        opener.Open(Write(name, ""));
+    EXPECT_FALSE(wxFileExists(Preferences::GetConfigPath()));
+    EXPECT_TRUE(WaitUntil([] { return wxFileExists(Preferences::GetConfigPath()); }));
+    Preferences saved;
+    saved.Load();
+    EXPECT_THAT(saved.recentFiles, SizeIs(2));
+}
+
 TEST_F(DocumentOpenerTest, OffersUnsavedChangesUntilTheyAreSaved)
 {
     const wxString path = WriteWithCopy();
