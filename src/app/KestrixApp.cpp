@@ -1,14 +1,17 @@
 #include "app/KestrixApp.h"
 
 #include "app/IDEFrame.h"
+#include "app/SuddenEnd.h"
+#include "core/AutoRecovery.h"
 #include "core/CrashHandler.h"
 #include "core/DataDirectoryManager.h"
 #include "core/FileUtil.h"
 #include "core/ProjectInfo.h"
 #include "core/UserDirs.h"
-#include "editor/AutoRecovery.h"
 #include "ui/Appearance.h"
 #include "ui/CommandIds.h"
+#include "ui/DocumentAutosave.h"
+#include "ui/RecoveryOffer.h"
 #include "ui/Shortcuts.h"
 
 #include <wx/cmdline.h>
@@ -16,6 +19,7 @@
 #include <wx/msgdlg.h>
 #include <wx/stdpaths.h>
 
+#include <algorithm>
 #include <iostream>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -44,7 +48,7 @@ void MoveOldRecoveryCopies()
 
 } // namespace
 
-int KestrixApp::s_exitStatus = 0;
+int KestrixApp::s_exitStatus = 1;
 
 KestrixApp::KestrixApp() : m_preferences(Shortcuts::Find(ID_ViewCommandLineOverlay)->defaultAccelerator)
 {
@@ -54,6 +58,19 @@ KestrixApp::KestrixApp() : m_preferences(Shortcuts::Find(ID_ViewCommandLineOverl
 KestrixApp::~KestrixApp()
 {
     Preferences::SetCurrent(nullptr);
+}
+
+bool KestrixApp::Initialize(int& argc, wxChar** argv)
+{
+    // The toolkit reads the command line only when there is a display. Help needs none.
+    const auto isHelp = [](const wxString& argument) { return argument == "--help" || argument == "-h"; };
+    if (std::any_of(argv, argv + argc, isHelp)) {
+        wxCmdLineParser parser(argc, argv);
+        OnInitCmdLine(parser);
+        OnCmdLineHelp(parser);
+        return false;
+    }
+    return wxApp::Initialize(argc, argv);
 }
 
 void KestrixApp::OnInitCmdLine(wxCmdLineParser& parser)
@@ -78,7 +95,6 @@ bool KestrixApp::OnCmdLineHelp(wxCmdLineParser& parser)
 bool KestrixApp::OnInit()
 {
     CrashHandler::Initialize(ProjectInfo::kTitle, ProjectInfo::kVersion);
-    s_exitStatus = 1;
     if (!wxApp::OnInit())
         return false;
     SetAppName(ProjectInfo::kName);
@@ -95,6 +111,7 @@ bool KestrixApp::OnInit()
     DataDirectoryManager::CleanupShippedFiles(UserDirs::Data());
     Appearance::Apply(m_preferences.theme);
     CreateMainWindow();
+    CallBeforeSuddenEnd(DocumentAutosave::WriteAll);
 
     if (m_preferences.autoRecovery)
         AutoRecovery::CheckUntitledRecovery(*m_window);

@@ -21,6 +21,7 @@ public:
     /// The exit status of a process that ends without having shown its window.
     static int ExitStatus() { return s_exitStatus; }
 
+    bool Initialize(int& argc, wxChar** argv) override;
     bool OnInit() override;
     int OnExit() override;
     void OnInitCmdLine(wxCmdLineParser& parser) override;

@@ -7,8 +7,9 @@
 #include <wx/sckipc.h>
 #include <wx/utils.h>
 
-#include <chrono>
-#include <fcntl.h>
+#include <algorithm>
+#include <sys/socket.h>
+#include <sys/time.h>
 #include <sys/un.h>
 #include <thread>
 #include <unistd.h>
@@ -16,7 +17,6 @@
 namespace {
 
 constexpr const char* kTopic = "FileOpen";
-constexpr std::chrono::seconds kPatience(10);
 constexpr std::chrono::milliseconds kPause(100);
 
 class FileConnection : public wxTCPConnection
@@ -36,21 +36,41 @@ private:
     SingleInstance::FileHandler m_onFile;
 };
 
-/// Runs one of the system's operations on a lock of the whole file. Earlier versions respect this kind of lock.
-bool OperateOnLock(int file, int operation, struct flock& lock)
+/// Hands files to the program that listens at a socket, in the way of the toolkit's own client. That one would wait ten
+/// minutes for a program that hangs.
+bool SendFiles(const wxString& path, const std::vector<wxString>& files, std::chrono::milliseconds patience)
 {
-    lock = {};
-    lock.l_type = F_WRLCK;
-    lock.l_whence = SEEK_SET;
-    return fcntl(file, operation, &lock) == 0;
-}
+    constexpr char kExecute = 1;
+    constexpr char kConnect = 10;
 
-/// Whether another process has locked the file.
-bool IsLocked(const wxString& path)
-{
-    const FileDescriptor file(open(FileUtil::ToNativePath(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    struct flock lock;
-    return file.IsOpen() && OperateOnLock(file.Get(), F_OFD_GETLK, lock) && lock.l_type != F_UNLCK;
+    const FileDescriptor connection(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0));
+    const timeval limit = {patience.count() / 1000, patience.count() % 1000 * 1000};
+    for (const int option : {SO_SNDTIMEO, SO_RCVTIMEO})
+        setsockopt(connection.Get(), SOL_SOCKET, option, &limit, sizeof limit);
+    const std::string name = FileUtil::ToNativePath(path).string();
+    sockaddr_un address = {.sun_family = AF_UNIX, .sun_path = {}};
+    if (name.size() >= sizeof address.sun_path)
+        return false;
+    name.copy(address.sun_path, name.size());
+    if (connect(connection.Get(), reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0)
+        return false;
+
+    const auto sendMessage = [&connection](const std::vector<std::uint8_t>& code, std::string_view text) {
+        std::vector<std::uint8_t> message = code;
+        FileUtil::PutU32(message, static_cast<std::uint32_t>(text.size()));
+        message.insert(message.end(), text.begin(), text.end());
+        return send(connection.Get(), message.data(), message.size(), MSG_NOSIGNAL) ==
+               static_cast<ssize_t>(message.size());
+    };
+    char answer = 0;
+    const auto receive = [&] { return recv(connection.Get(), &answer, 1, 0); };
+    if (!sendMessage({kConnect}, kTopic) || receive() != 1 || answer != kConnect)
+        return false;
+    const bool isSent = std::ranges::all_of(files, [&sendMessage](const wxString& file) {
+        return sendMessage({kExecute, wxIPC_UTF8TEXT}, file.utf8_string() + '\0');
+    });
+    // The other end closes once it has read everything. One that ended before resets the connection.
+    return isSent && shutdown(connection.Get(), SHUT_WR) == 0 && receive() == 0;
 }
 
 } // namespace
@@ -85,14 +105,10 @@ SingleInstance::~SingleInstance()
 
 bool SingleInstance::Claim(FileHandler onFile)
 {
-    // The system gives the lock back when this process ends, however it ends.
-    FileDescriptor file(
-        open(FileUtil::ToNativePath(m_lockPath).c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
-    struct flock lock;
-    if ((file.IsOpen() && !OperateOnLock(file.Get(), F_OFD_SETLK, lock)) || IsLocked(m_earlierLockPath))
+    if (FileLock::IsTaken(FileUtil::ToNativePath(m_earlierLockPath)) ||
+        !m_lock.Take(FileUtil::ToNativePath(m_lockPath)))
         return false;
-    m_lock = std::move(file);
-    if (m_lock.IsOpen())
+    if (m_lock.IsHeld())
         Listen(std::move(onFile));
     return true;
 }
@@ -113,33 +129,22 @@ void SingleInstance::Listen(FileHandler onFile)
 void SingleInstance::Release()
 {
     m_server.reset();
-    m_lock.Close();
+    m_lock.Release();
 }
 
-bool SingleInstance::TrySend(const wxString& socket, const std::vector<wxString>& files) const
+SingleInstance::HandOver SingleInstance::Send(const std::vector<wxString>& files, FileHandler onFile,
+                                              std::chrono::milliseconds patience)
 {
-    const wxLogNull silence;
-    wxTCPClient client;
-    const std::unique_ptr<wxConnectionBase> connection(client.MakeConnection("localhost", socket, kTopic));
-    if (!connection)
-        return false;
-    for (const wxString& file : files) {
-        const std::string path = file.utf8_string();
-        if (!connection->Execute(path.c_str(), path.size() + 1, wxIPC_UTF8TEXT))
-            return false;
-    }
-    return true;
-}
-
-SingleInstance::HandOver SingleInstance::Send(const std::vector<wxString>& files, FileHandler onFile)
-{
-    const auto end = std::chrono::steady_clock::now() + kPatience;
-    do {
-        if (TrySend(m_socketPath, files) || TrySend(m_earlierSocketPath, files))
-            return HandOver::Done;
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point end = Clock::now() + patience;
+    for (Clock::duration left = patience; left.count() > 0; left = end - Clock::now()) {
+        for (const wxString& socket : {m_socketPath, m_earlierSocketPath}) {
+            if (SendFiles(socket, files, std::chrono::ceil<std::chrono::milliseconds>(left)))
+                return HandOver::Done;
+        }
         if (Claim(onFile))
             return HandOver::Claimed;
         std::this_thread::sleep_for(kPause);
-    } while (std::chrono::steady_clock::now() < end);
+    }
     return HandOver::NoAnswer;
 }

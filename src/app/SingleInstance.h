@@ -1,9 +1,10 @@
 #pragma once
 
-#include "core/FileDescriptor.h"
+#include "core/FileLock.h"
 
 #include <wx/string.h>
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -31,20 +32,20 @@ public:
         Claimed,  ///< the other program ended meanwhile: this one serves the user now
         NoAnswer, ///< another program has the lock and doesn't listen
     };
-    /// Gives files to the program that serves the user, given as absolute paths. Tries again for a while, because that
+    /// Gives files to the program that serves the user, given as absolute paths. Has some patience, because that
     /// program may be starting, busy or ending.
-    HandOver Send(const std::vector<wxString>& files, FileHandler onFile);
+    HandOver Send(const std::vector<wxString>& files, FileHandler onFile,
+                  std::chrono::milliseconds patience = std::chrono::seconds(10));
 
 private:
     class Server;
 
     void Listen(FileHandler onFile);
-    bool TrySend(const wxString& socket, const std::vector<wxString>& files) const;
 
     wxString m_lockPath;
     wxString m_socketPath;
     wxString m_earlierLockPath;
     wxString m_earlierSocketPath;
-    FileDescriptor m_lock;
+    FileLock m_lock;
     std::unique_ptr<Server> m_server;
 };

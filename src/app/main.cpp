@@ -1,6 +1,11 @@
 #include "app/KestrixApp.h"
+#include "core/FileUtil.h"
 
 #include <wx/log.h>
+
+#include <cstdlib>
+#include <string>
+#include <vector>
 
 wxIMPLEMENT_APP_NO_MAIN(KestrixApp);
 
@@ -8,7 +13,18 @@ int main(int argc, char** argv)
 {
     wxSetAssertHandler(nullptr); // A check that failed inside the toolkit is no news for the user.
     wxLog::SetLogLevel(wxLOG_Info);
+
+    // Left to itself, the toolkit drops each argument that isn't text in the locale's encoding.
+    setenv("G_FILENAME_ENCODING", "UTF-8", true);
+    std::vector<std::wstring> texts;
+    for (int i = 0; i < argc; ++i)
+        texts.push_back(FileUtil::FromNativePath(argv[i]).ToStdWstring());
+    std::vector<wchar_t*> arguments;
+    for (std::wstring& text : texts)
+        arguments.push_back(text.data());
+    arguments.push_back(nullptr);
+
     // The toolkit calls every start without a window a failure; handing files to a running program is none.
-    const int status = wxEntry(argc, argv);
+    const int status = wxEntry(argc, arguments.data());
     return status == -1 ? KestrixApp::ExitStatus() : status;
 }

@@ -2,11 +2,11 @@
 
 #include "core/FileUtil.h"
 #include "core/Preferences.h"
-#include "editor/AutoRecovery.h"
 #include "editor/ScriptEditors.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
 #include "ui/MenuBuilder.h"
+#include "ui/RecoveryOffer.h"
 
 #include <wx/filedlg.h>
 #include <wx/filename.h>
@@ -42,6 +42,8 @@ constexpr char kOpenFilter[] =
     "|World Patches (*.patch)|*.patch"
     "|All Files (*.*)|*.*";
 
+constexpr int kSavePause = 500;
+
 /// The kind that opens a file. What is unknown is a script; null for what the program can't open.
 const DocumentKind* ChooseKind(IAppFrame& frame, const wxString& path, wxString& error)
 {
@@ -54,19 +56,6 @@ const DocumentKind* ChooseKind(IAppFrame& frame, const wxString& path, wxString&
         return &kScriptDocuments;
     error = wxString::Format("Failed to create %s editor", foreign->kind);
     return nullptr;
-}
-
-/// The copy of unsaved changes that the user wants back; each is offered in turn.
-std::optional<AutoRecovery::RecoveryInfo> OfferRecovery(IAppFrame& frame, const wxString& path)
-{
-    if (!Preferences::Current().autoRecovery)
-        return std::nullopt;
-    const wxString what = "the unsaved changes to \"" + wxFileName(path).GetFullName() + "\"";
-    for (const AutoRecovery::RecoveryInfo& copy : AutoRecovery::FindNamedRecoveries(path)) {
-        if (AutoRecovery::AskToRecover(frame.GetFrame(), what, "Recover Unsaved Changes", copy))
-            return copy;
-    }
-    return std::nullopt;
 }
 
 bool Recover(IAppFrame& frame, DocumentPanel& document, const AutoRecovery::RecoveryInfo& copy, const wxString& path)
@@ -83,6 +72,7 @@ bool Recover(IAppFrame& frame, DocumentPanel& document, const AutoRecovery::Reco
 
 DocumentOpener::DocumentOpener(IAppFrame& frame) : m_frame(frame)
 {
+    m_saveTimer.Bind(wxEVT_TIMER, [](wxTimerEvent&) { Preferences::Current().Save(); });
     CommandTable& commands = frame.GetCommands();
     commands.Add(ID_FileOpen, [this] { AskAndOpen(); });
     commands.AddRange(ID_RecentFirst, ID_RecentLast, [this](int index) { OpenRecent(index); });
@@ -100,7 +90,9 @@ void DocumentOpener::Open(const wxString& path)
     if (!kind)
         return m_frame.AppendError(error);
 
-    const std::optional<AutoRecovery::RecoveryInfo> copy = OfferRecovery(m_frame, fullPath);
+    std::optional<AutoRecovery::RecoveryInfo> copy;
+    if (Preferences::Current().autoRecovery)
+        copy = AutoRecovery::OfferChanges(m_frame, *kind, fullPath);
     // The same file may have come again during the question.
     if (ActivateOpen(fullPath))
         return;
@@ -142,7 +134,7 @@ void DocumentOpener::Remember(const wxString& path)
 {
     Preferences& preferences = Preferences::Current();
     preferences.AddRecentFile(path);
-    preferences.Save();
+    m_saveTimer.StartOnce(kSavePause);
     if (wxMenuBar* bar = m_frame.GetFrame()->GetMenuBar())
         MenuBuilder::UpdateRecentFilesMenu(bar, preferences.recentFiles);
 }

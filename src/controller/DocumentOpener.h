@@ -1,6 +1,7 @@
 #pragma once
 
 #include <wx/string.h>
+#include <wx/timer.h>
 
 class IAppFrame;
 
@@ -24,4 +25,5 @@ private:
     void Remember(const wxString& path);
 
     IAppFrame& m_frame;
+    wxTimer m_saveTimer; ///< Many files may come at once: the settings are saved after the last one.
 };

@@ -52,18 +52,31 @@ std::vector<wxString> FindChangedFiles(const FileSignatures& before, const FileS
     return changed;
 }
 
+wxString ChangedFile::GetNews() const
+{
+    wxString news = "'" + name + "' was modified outside the editor";
+    if (documents > 1)
+        news += wxString::Format(" and is open in %zu tabs", documents);
+    return news + ".";
+}
+
+wxString ChangedFile::GetClosingNote() const
+{
+    return dependentEditors == 0 ? wxString()
+                                 : wxString::Format("\nReloading will also close %d related editor tab%s.",
+                                                    dependentEditors, dependentEditors == 1 ? "" : "s");
+}
+
 wxString ChangedFile::GetQuestion() const
 {
-    wxString question = "'" + name + "' was modified outside the editor";
-    if (documents > 1)
-        question += wxString::Format(" and is open in %zu tabs", documents);
-    question += ".";
-    if (hasUnsavedChanges)
-        question += "\nYour unsaved changes will be lost.";
-    if (dependentEditors > 0)
-        question += wxString::Format("\nReloading will also close %d related editor tab%s.", dependentEditors,
-                                     dependentEditors == 1 ? "" : "s");
-    return question + (documents > 1 ? "\n\nReload all of them?" : "\n\nReload the file?");
+    return GetNews() + (hasUnsavedChanges ? "\nYour unsaved changes will be lost." : "") + GetClosingNote() +
+           (documents > 1 ? "\n\nReload all of them?" : "\n\nReload the file?");
+}
+
+wxString ChangedFile::GetSaveQuestion() const
+{
+    return GetNews() + GetClosingNote() +
+           "\n\nReload the file and lose your unsaved changes, or overwrite it and lose the changes made outside?";
 }
 
 FileChangeWatcher::FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloader)
@@ -93,19 +106,20 @@ void FileChangeWatcher::ReconcileSoon()
 bool FileChangeWatcher::Look()
 {
     FileSignatures now;
-    if (Preferences::Current().watchFilesForChanges) {
-        for (const DocumentPanel* document : m_frame.GetDocuments()) {
-            for (const wxString& path : document->GetSourceFiles()) {
-                if (!path.empty())
-                    now.try_emplace(FileUtil::AbsolutePath(path), FileSignature::Read(path));
-            }
+    for (const DocumentPanel* document : m_frame.GetDocuments()) {
+        for (const wxString& path : document->GetSourceFiles()) {
+            if (!path.empty())
+                now.try_emplace(FileUtil::AbsolutePath(path), FileSignature::Read(path));
         }
     }
     const std::vector<wxString> changed = FindChangedFiles(m_known, now);
     m_known = std::move(now);
-    m_pending.insert(changed.begin(), changed.end());
-    for (std::set<wxString>* files : {&m_pending, &m_undecided})
+    for (std::set<wxString>* files : {&m_pending, &m_unread}) {
+        files->insert(changed.begin(), changed.end());
         std::erase_if(*files, [this](const wxString& path) { return !m_known.contains(path); });
+    }
+    if (!Preferences::Current().watchFilesForChanges)
+        m_pending.clear();
     return !changed.empty();
 }
 
@@ -140,16 +154,24 @@ void FileChangeWatcher::NoteSelfSave(const wxString& path)
     const wxString file = FileUtil::AbsolutePath(path);
     m_known[file] = FileSignature::Read(file);
     m_pending.erase(file);
-    m_undecided.erase(file);
+    m_unread.erase(file);
 }
 
 bool FileChangeWatcher::ConfirmOverwrite(const wxString& path)
 {
     Look();
     const wxString file = FileUtil::AbsolutePath(path);
-    const bool hasChanged = m_pending.contains(file) || m_undecided.contains(file);
     // Where nothing is any more, nothing is overwritten.
-    return !hasChanged || !m_known[file].exists || PromptAndReload(file) == wxNO;
+    if (!m_unread.contains(file) || !m_known[file].exists)
+        return true;
+    m_pending.erase(file);
+    wxMessageDialog question(m_frame.GetFrame(), Describe(file, FindDocuments(file)).GetSaveQuestion(),
+                             "Overwrite Changes on Disk", wxYES_NO | wxCANCEL | wxCANCEL_DEFAULT | wxICON_WARNING);
+    question.SetYesNoCancelLabels("&Reload", "&Overwrite", "&Cancel");
+    const int answer = question.ShowModal();
+    if (answer == wxID_YES)
+        Reload(file);
+    return answer == wxID_NO;
 }
 
 bool FileChangeWatcher::CanAsk() const
@@ -180,25 +202,29 @@ ChangedFile FileChangeWatcher::Describe(const wxString& path, const std::vector<
     return file;
 }
 
-int FileChangeWatcher::PromptAndReload(wxString path)
+void FileChangeWatcher::PromptAndReload(wxString path)
 {
     m_pending.erase(path);
-    m_undecided.erase(path);
-    const std::vector<DocumentPanel*> asked = FindDocuments(path);
-    if (asked.empty())
-        return wxNO;
-    const int answer = wxMessageBox(Describe(path, asked).GetQuestion(), "File Changed on Disk",
-                                    wxYES_NO | wxICON_QUESTION, m_frame.GetFrame());
-    bool isUndecided = answer == wxCANCEL;
-    // Documents may have come and gone meanwhile.
-    for (DocumentPanel* document : FindDocuments(path)) {
-        if (answer == wxYES && !m_reloader.Reload(*document))
-            isUndecided = true;
-        // The document is now the only place that has the text.
-        if (!FileSignature::Read(path).exists)
-            document->SetModified(true);
-    }
-    if (isUndecided)
-        m_undecided.insert(path);
-    return answer;
+    const std::vector<DocumentPanel*> documents = FindDocuments(path);
+    if (documents.empty())
+        return;
+    // It comes by itself: what is being typed at that moment must not throw a text away.
+    const int answer = wxMessageBox(Describe(path, documents).GetQuestion(), "File Changed on Disk",
+                                    wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, m_frame.GetFrame());
+    if (answer == wxYES)
+        Reload(path);
+    if (FileSignature::Read(path).exists)
+        return;
+    // The documents are now the only place that has the text. Some may have come and gone meanwhile.
+    for (DocumentPanel* document : FindDocuments(path))
+        document->SetModified(true);
+}
+
+void FileChangeWatcher::Reload(const wxString& path)
+{
+    bool isRead = true;
+    for (DocumentPanel* document : FindDocuments(path))
+        isRead = m_reloader.Reload(*document) && isRead;
+    if (isRead)
+        m_unread.erase(path);
 }

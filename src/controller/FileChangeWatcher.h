@@ -33,7 +33,7 @@ using FileSignatures = std::map<wxString, FileSignature>;
 /// The files that are in both lists and have changed in between.
 std::vector<wxString> FindChangedFiles(const FileSignatures& before, const FileSignatures& now);
 
-/// What the question about a changed file depends on.
+/// What the questions about a changed file depend on.
 struct ChangedFile
 {
     wxString name;
@@ -42,6 +42,12 @@ struct ChangedFile
     int dependentEditors = 0; ///< that close when it is reloaded
 
     wxString GetQuestion() const;
+    /// When the user is about to save over it.
+    wxString GetSaveQuestion() const;
+
+private:
+    wxString GetNews() const;
+    wxString GetClosingNote() const;
 };
 
 /// Notices when another program changes the file of an open document, and asks whether to reload it.
@@ -55,13 +61,15 @@ public:
     FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloader);
     ~FileChangeWatcher();
 
-    /// Looks at the files of the open documents, now and from now on. While the settings say not to, it does nothing.
+    /// Looks at the files of the open documents, now and from now on. When the settings say so, it asks nothing by
+    /// itself.
     void Reconcile();
 
     /// The file's present content is known to its documents: it isn't another program's change.
     void NoteSelfSave(const wxString& path);
 
-    /// Asks now, if the file has changed without the user knowing. False when the document must not be saved over it.
+    /// Asks if the file holds changes of another program, which nobody reloaded. False when the document must not be
+    /// saved over them.
     bool ConfirmOverwrite(const wxString& path);
 
     /// Looks again in a moment, as when the user comes back to the program.
@@ -72,8 +80,8 @@ private:
     bool Look();
     void WatchFiles();
     bool CanAsk() const;
-    /// Returns the answer of the question: wxYES, wxNO or, when it was dismissed, wxCANCEL.
-    int PromptAndReload(wxString path);
+    void PromptAndReload(wxString path);
+    void Reload(const wxString& path);
     std::vector<DocumentPanel*> FindDocuments(const wxString& path) const;
     ChangedFile Describe(const wxString& path, const std::vector<DocumentPanel*>& documents) const;
 
@@ -81,8 +89,7 @@ private:
     DocumentReloader& m_reloader;
     FileSignatures m_known;       ///< the documents' files at the last look; all paths here are absolute
     std::set<wxString> m_pending; ///< files whose change the user doesn't know of yet
-    /// Files where the question came to nothing: it comes again before they are overwritten.
-    std::set<wxString> m_undecided;
+    std::set<wxString> m_unread;  ///< files with changes that their documents don't have
     wxTimer m_timer;
     std::unique_ptr<wxFileSystemWatcher> m_events; ///< after the timer, which it still starts while it goes
     std::set<std::pair<std::uint64_t, std::uint64_t>> m_watched; ///< the files that `m_events` reports on

@@ -5,12 +5,15 @@
 #include <wx/convauto.h>
 #include <wx/filename.h>
 
+#include <array>
 #include <cerrno>
 #include <climits>
+#include <cstring>
 #include <fcntl.h>
 #include <new>
 #include <random>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 #include <utility>
 
@@ -19,6 +22,12 @@ namespace FileUtil {
 namespace {
 
 constexpr char kReadError[] = "Failed to read file data";
+/// File names are bytes, whatever the locale says. Those that aren't UTF-8 become characters that no text uses.
+const wxMBConv& NameConversion()
+{
+    static const wxMBConvUTF8 conversion(wxMBConvUTF8::MAP_INVALID_UTF8_TO_PUA);
+    return conversion;
+}
 
 bool ReadAll(int fd, std::span<std::uint8_t> buffer)
 {
@@ -72,6 +81,13 @@ bool ResolveLinks(std::filesystem::path& target, const wxString& path, wxString&
     return false;
 }
 
+/// A message about a file, with the reason that the system has just given.
+wxString Failure(const char* message, const std::filesystem::path& file)
+{
+    const char* reason = errno == ENOSPC ? "the disk is full" : std::strerror(errno);
+    return message + FromNativePath(file) + " (" + reason + ")";
+}
+
 /// Creates a file that wasn't there before, beside the target.
 int CreateBeside(const std::filesystem::path& target, mode_t mode, std::filesystem::path& created)
 {
@@ -89,6 +105,40 @@ int CreateBeside(const std::filesystem::path& target, mode_t mode, std::filesyst
             return fd;
     }
     return -1;
+}
+
+/// Lets the same people as before use a file that takes another one's place, as far as the system allows.
+void KeepAccess(int file, const std::filesystem::path& replaced, const struct stat& old)
+{
+    constexpr const char* kAccessList = "system.posix_acl_access";
+    constexpr uid_t kSameOwner = -1; // Only the administrator can give files away.
+    const bool keepsGroup = fchown(file, old.st_uid, old.st_gid) == 0 || fchown(file, kSameOwner, old.st_gid) == 0;
+    std::array<char, 4096> list;
+    const ssize_t size = keepsGroup ? getxattr(replaced.c_str(), kAccessList, list.data(), list.size()) : 0;
+    if (size > 0)
+        fsetxattr(file, kAccessList, list.data(), static_cast<std::size_t>(size), 0);
+    else
+        fremovexattr(file, kAccessList); // The folder may have given it one.
+
+    // What the old group was allowed isn't for ours: it counts as everybody else.
+    const mode_t forAll = old.st_mode & 0007;
+    fchmod(file, keepsGroup ? old.st_mode & 0777 : (old.st_mode & 0707) | forAll << 3);
+}
+
+/// Whether another program has written the file since its status was taken.
+bool HasChanged(const std::filesystem::path& path, const struct stat& before)
+{
+    struct stat now = {};
+    return stat(path.c_str(), &now) == 0 &&
+           (now.st_size != before.st_size || now.st_mtim.tv_sec != before.st_mtim.tv_sec ||
+            now.st_mtim.tv_nsec != before.st_mtim.tv_nsec);
+}
+
+/// Makes sure that a power cut doesn't bring back what a folder held before.
+void SyncFolder(const std::filesystem::path& folder)
+{
+    const FileDescriptor file(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    fsync(file.Get());
 }
 
 } // namespace
@@ -117,13 +167,13 @@ void PutBytes(std::vector<std::uint8_t>& buffer, std::string_view bytes)
 
 std::filesystem::path ToNativePath(const wxString& path)
 {
-    const wxCharBuffer name = path.mb_str(*wxConvFileName);
+    const wxCharBuffer name = path.mb_str(NameConversion());
     return name ? std::filesystem::path(std::string(name.data(), name.length())) : std::filesystem::path();
 }
 
 wxString FromNativePath(const std::filesystem::path& path)
 {
-    return wxString(path.c_str(), *wxConvFileName);
+    return wxString(path.c_str(), NameConversion());
 }
 
 wxString AbsolutePath(const wxString& path)
@@ -195,33 +245,37 @@ bool AtomicWrite(const wxString& path, std::span<const std::uint8_t> data, wxStr
     if (!ResolveLinks(target, path, error))
         return false;
 
-    struct stat old = {};
+    struct stat old = {}; // Stays empty when there is no file yet.
     const bool replaces = stat(target.c_str(), &old) == 0;
     if (replaces && !S_ISREG(old.st_mode)) {
         error = wxString::Format("Failed to rename temp file to: %s", FromNativePath(target));
+        return false;
+    }
+    if (replaces && access(target.c_str(), W_OK) != 0) {
+        error = wxString::Format("The file is write-protected: %s", FromNativePath(target));
         return false;
     }
 
     std::filesystem::path temporary;
     FileDescriptor file(CreateBeside(target, replaces ? 0600 : 0666, temporary));
     if (!file.IsOpen()) {
-        error = wxString::Format("Failed to create temp file: %s", FromNativePath(temporary));
+        error = Failure("Failed to create temp file: ", temporary);
         return false;
     }
     if (replaces)
-        fchmod(file.Get(), old.st_mode & 07777); // Fails only where the file system knows no permissions.
-    const bool written = WriteAll(file.Get(), data) && fsync(file.Get()) == 0;
-    if (!file.Close() || !written) {
-        error = wxString::Format("Failed to write data to temp file: %s", FromNativePath(temporary));
-        unlink(temporary.c_str());
-        return false;
+        KeepAccess(file.Get(), target, old);
+    if (!WriteAll(file.Get(), data) || fsync(file.Get()) != 0 || !file.Close()) {
+        error = Failure("Failed to write data to temp file: ", temporary);
+    } else if (HasChanged(target, old)) {
+        error = "Another program changed the file while it was being saved: " + FromNativePath(target);
+    } else if (rename(temporary.c_str(), target.c_str()) != 0) {
+        error = Failure("Failed to rename temp file to: ", target);
+    } else {
+        SyncFolder(target.parent_path());
+        return true;
     }
-    if (rename(temporary.c_str(), target.c_str()) != 0) {
-        error = wxString::Format("Failed to rename temp file to: %s", FromNativePath(target));
-        unlink(temporary.c_str());
-        return false;
-    }
-    return true;
+    unlink(temporary.c_str());
+    return false;
 }
 
 wxString FormatByteSize(std::uint64_t count)

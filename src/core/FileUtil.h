@@ -17,9 +17,11 @@ void PutU32(std::vector<std::uint8_t>& buffer, std::uint32_t value);
 void PutBytes(std::vector<std::uint8_t>& buffer, std::span<const std::uint8_t> bytes);
 void PutBytes(std::vector<std::uint8_t>& buffer, std::string_view bytes);
 
-/// Empty when the name can't be represented in the system's encoding of file names.
+/// \name A path as text, and back. Every name survives this, also one that isn't UTF-8.
+/// @{
 std::filesystem::path ToNativePath(const wxString& path);
 wxString FromNativePath(const std::filesystem::path& path);
+/// @}
 
 /// The path from the root, without "." and "..". Relative ones may begin with "~". Symbolic links stay.
 wxString AbsolutePath(const wxString& path);
@@ -44,7 +46,8 @@ bool ReadWithinMemory(wxString& error, const std::function<bool()>& read);
 wxString OpenFailure(const wxString& path, const wxString& error);
 
 /// Replaces a file, or creates it, so that at every moment it holds either all of the old bytes or all of the new
-/// ones. A symbolic link stays and its target is replaced. The file keeps its permissions.
+/// ones. A symbolic link stays and its target is replaced. Who may use the file stays as it was. What another program
+/// writes at the same moment isn't replaced.
 bool AtomicWrite(const wxString& path, std::span<const std::uint8_t> data, wxString& error);
 
 /// The count in the unit that suits it: "512 bytes", "1.5 MB".

@@ -42,16 +42,21 @@ fs::path MakeFreshFolder(const fs::path& pattern)
     return mkdtemp(name.data()) ? fs::path(name) : fs::path();
 }
 
+/// Whether a folder belongs to this user, who may write into it.
+bool IsOurs(const fs::path& folder)
+{
+    struct stat status = {};
+    return lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == getuid() &&
+           access(folder.c_str(), W_OK | X_OK) == 0;
+}
+
 /// For users without a home. Anyone can make a folder in the temporary one, so only a private one of ours will do.
 fs::path TemporaryAppFolder()
 {
     std::error_code ignored;
     const fs::path folder = fs::temp_directory_path(ignored) / kFolder;
     mkdir(folder.c_str(), 0700);
-    struct stat status = {};
-    const bool isOurs = lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == getuid() &&
-                        (status.st_mode & 0777) == 0700;
-    if (isOurs)
+    if (IsOurs(folder) && (fs::status(folder, ignored).permissions() & fs::perms::all) == fs::perms::owner_all)
         return folder;
     static const fs::path fresh = MakeFreshFolder(folder.string() + "-");
     return fresh;
@@ -153,12 +158,13 @@ wxString State()
 wxString Runtime()
 {
     const fs::path base = PathFromEnvironment("XDG_RUNTIME_DIR");
-    if (base.empty())
-        return State();
+    const fs::path folder = base / kFolder;
     std::error_code ignored;
     fs::create_directories(base, ignored);
-    mkdir((base / kFolder).c_str(), 0700);
-    return FileUtil::FromNativePath(base / kFolder);
+    // After a change of user, the variable may still name the folder of the one before.
+    if (!IsOurs(base) || (mkdir(folder.c_str(), 0700) != 0 && !IsOurs(folder)))
+        return State();
+    return FileUtil::FromNativePath(folder);
 }
 
 void MigrateLegacyLocations()

@@ -2,9 +2,8 @@
 
 #include "core/FileUtil.h"
 #include "core/GameText.h"
-#include "editor/AutoRecovery.h"
 #include "editor/CaosEditorPanel.h"
-#include "editor/EditorAutosave.h"
+#include "ui/DocumentAutosave.h"
 #include "ui/IAppFrame.h"
 
 #include <wx/filename.h>
@@ -32,6 +31,8 @@ bool CaosEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& 
     wxString text;
     if (!AutoRecovery::ReadText(copy, text, error))
         return false;
+    if (GetFilePath().empty())
+        SetTitle(copy.displayName);
     // As an edit of the saved text, so that undoing it leads back there.
     const bool hasSavedText = m_text->GetLength() > 0;
     SetContent(text, hasSavedText);

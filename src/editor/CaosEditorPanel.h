@@ -18,7 +18,7 @@ class BlockMatcher;
 class CAOSLexer;
 class CAOSSyntax;
 class ClickNavigation;
-class EditorAutosave;
+class DocumentAutosave;
 class EditorMenu;
 class EditorValidation;
 class Folding;
@@ -91,7 +91,7 @@ public:
     /// Puts the text back into the document that holds the script.
     bool FlushToOwner(wxString& error);
     bool PromptSaveIfModified() override;
-    EditorAutosave& Autosave() { return *m_autosave; }
+    DocumentAutosave& Autosave() { return *m_autosave; }
 
     // Copying out: the selection, or everything when nothing is selected
 
@@ -143,6 +143,7 @@ public:
     void ApplyZoom(int zoom) override;
     void ApplyEditorSettings() override;
     void OnGameChanged() override;
+    std::optional<AutoRecovery::Content> GetRecoveryContent() override;
     void ApplyTheme(const ThemeColors& colours) override;
 
 private:
@@ -172,7 +173,7 @@ private:
     wxStyledTextCtrl* m_text = nullptr;
     std::unique_ptr<CAOSLexer> m_lexer;
     std::unique_ptr<EditorValidation> m_validation;
-    std::unique_ptr<EditorAutosave> m_autosave;
+    std::unique_ptr<DocumentAutosave> m_autosave;
     std::unique_ptr<WordHighlight> m_wordHighlight;
     std::unique_ptr<AutoIndent> m_autoIndent;
     std::unique_ptr<Folding> m_folding;

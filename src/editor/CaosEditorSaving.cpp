@@ -5,9 +5,9 @@
 #include "core/GameText.h"
 #include "editor/AutoIndent.h"
 #include "editor/CaosEditorPanel.h"
-#include "editor/EditorAutosave.h"
 #include "editor/ScriptOwner.h"
 #include "ui/CaosHtmlExporter.h"
+#include "ui/DocumentAutosave.h"
 #include "ui/Documents.h"
 #include "ui/StyledText.h"
 
@@ -34,6 +34,12 @@ void CopyToClipboard(const wxString& text)
 bool CaosEditorPanel::NeedsSaving() const
 {
     return IsModified() && !m_origin.GetSourceAs<DocumentSource>();
+}
+
+std::optional<AutoRecovery::Content> CaosEditorPanel::GetRecoveryContent()
+{
+    return AutoRecovery::Content{
+        .bytes = GetTextBytes(), .documentPath = GetFilePath(), .displayName = m_title, .number = m_number};
 }
 
 bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)

@@ -31,6 +31,7 @@ const DocumentKind kScriptDocuments = {
     .make = [](wxWindow* parent, IAppFrame& frame, int number) -> DocumentPanel* {
         return new CaosEditorPanel(parent, frame, number);
     },
+    .recovery = RecoveryNames{.prefix = "", .word = "", .title = "Recover Unsaved Document"},
 };
 
 std::vector<CaosEditorPanel*> GetEditors(const IAppFrame& frame)

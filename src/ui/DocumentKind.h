@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -7,10 +8,19 @@ class DocumentPanel;
 class IAppFrame;
 class wxWindow;
 
+/// How a kind of document appears where recovery copies are kept and offered.
+struct RecoveryNames
+{
+    const char* prefix; ///< of the copies of untitled documents
+    const char* word;   ///< before the document's name in questions; empty for none
+    const char* title;  ///< of the question about an untitled document
+};
+
 /// A kind of document: the files that it opens, and how its panel is made.
 struct DocumentKind
 {
     std::span<const std::string_view> extensions; ///< in small letters, without a dot
     /// The number, from 0, tells the documents of this kind apart in one window.
     DocumentPanel* (*make)(wxWindow* parent, IAppFrame& frame, int number);
+    std::optional<RecoveryNames> recovery = std::nullopt; ///< for the kinds whose unsaved changes are kept
 };

@@ -1,15 +1,14 @@
 #pragma once
 
+#include "core/AutoRecovery.h"
 #include "ui/WindowFollower.h"
 
 #include <wx/panel.h>
 
+#include <optional>
 #include <vector>
 
 struct DocumentKind;
-namespace AutoRecovery {
-struct RecoveryInfo;
-}
 
 /// What to tell the user when a document couldn't be saved.
 struct SaveFailure
@@ -82,6 +81,10 @@ public:
 
     /// Whether closing the window would lose work of this document that no other document asks about.
     virtual bool NeedsSaving() const { return IsModified(); }
+
+    /// What a recovery copy of the document, as it is now, holds. Nothing when it can't be written, or is of a kind
+    /// that isn't kept. Documents that are kept own a `DocumentAutosave`.
+    virtual std::optional<AutoRecovery::Content> GetRecoveryContent() { return std::nullopt; }
 
     /// Asks whether to save unsaved changes. False when the document must stay open: the user cancelled, or saving
     /// failed and was reported.

@@ -59,6 +59,13 @@ TEST_F(SingleInstanceTest, TakesOverWhenTheOtherEndsWithoutAnAnswer)
     EXPECT_EQ(instance.Send({"a.cos"}, onFile), HandOver::Claimed);
 }
 
+TEST_F(SingleInstanceTest, GivesUpOnAProgramThatHangs)
+{
+    SingleInstance first = MakeInstance();
+    ASSERT_TRUE(first.Claim(onFile)); // Its event loop stands still as long as this test waits.
+    EXPECT_EQ(MakeInstance().Send({"a.cos"}, onFile, std::chrono::seconds(1)), HandOver::NoAnswer);
+}
+
 TEST_F(SingleInstanceTest, RespectsEarlierVersions)
 {
     for (const char* folder : {"run", "home"}) {

@@ -1,8 +1,8 @@
 #include "controller/DocumentOpener.h"
 
+#include "core/AutoRecovery.h"
 #include "core/FileUtil.h"
 #include "core/Preferences.h"
-#include "editor/AutoRecovery.h"
 #include "editor/ScriptEditors.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
@@ -34,7 +34,7 @@ protected:
     {
         const wxString path = Write("bell.cos", "saved");
         const wxString base = AutoRecovery::GetNamedAutoSavePath(path);
-        EXPECT_TRUE(AutoRecovery::SaveText(base, "unsaved", path, "bell.cos"));
+        EXPECT_TRUE(AutoRecovery::SaveCobBytes(base, FileUtil::AsBytes("unsaved"), path, "bell.cos", wxString()));
         return path;
     }
 
@@ -84,6 +84,17 @@ TEST_F(DocumentOpenerTest, ReportsWhatItCannotOpenAndForgetsIt)
                                         "Failed to open: " + huge + ": The file is larger than 16 MB"));
     EXPECT_THAT(app.documents, IsEmpty());
     EXPECT_THAT(preferences.recentFiles, IsEmpty());
+}
+
+TEST_F(DocumentOpenerTest, ManyFilesSaveTheSettingsOnce)
+{
+    for (const char* name : {"a.cos", "b.cos"})
+        opener.Open(Write(name, ""));
+    EXPECT_FALSE(wxFileExists(Preferences::GetConfigPath()));
+    EXPECT_TRUE(WaitUntil([] { return wxFileExists(Preferences::GetConfigPath()); }));
+    Preferences saved;
+    saved.Load();
+    EXPECT_THAT(saved.recentFiles, SizeIs(2));
 }
 
 TEST_F(DocumentOpenerTest, OffersUnsavedChangesUntilTheyAreSaved)

@@ -5,6 +5,7 @@
 #include "controller/DocumentSaver.h"
 #include "core/FileUtil.h"
 #include "core/Preferences.h"
+#include "support/Desktop.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
@@ -13,6 +14,8 @@
 #include <wx/app.h>
 #include <wx/button.h>
 #include <wx/stc/stc.h>
+
+#include <thread>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -52,6 +55,10 @@ TEST(ChangedFile, AsksWithAllThatReloadingDoes)
     EXPECT_EQ((ChangedFile{"a.cob", 2, false, 2}.GetQuestion()),
               "'a.cob' was modified outside the editor and is open in 2 tabs.\nReloading will also close 2 related "
               "editor tabs.\n\nReload all of them?");
+    EXPECT_EQ(
+        (ChangedFile{"a.cob", 1, true, 2}.GetSaveQuestion()),
+        "'a.cob' was modified outside the editor.\nReloading will also close 2 related editor tabs.\n\nReload the "
+        "file and lose your unsaved changes, or overwrite it and lose the changes made outside?");
 }
 
 /// Real files in real editors, and no script that has the focus.
@@ -168,10 +175,11 @@ TEST_F(FileChangeWatcherTest, SavingAsksBeforeItOverwritesAChange)
     Write("a.cos", "theirs\n");
     DocumentSaver saver(app);
     {
-        // Who dismisses the question is asked again.
+        // Who cancels is asked again.
         const DialogAnswers answers({wxID_CANCEL, wxID_CANCEL});
         saver.Save();
         saver.Save();
+        EXPECT_TRUE(answers.texts[0].StartsWith("Overwrite Changes on Disk: 'a.cos' was modified outside the editor."));
     }
     EXPECT_EQ(home.Read("a.cos"), "theirs\n");
     EXPECT_TRUE(editor.IsModified());
@@ -189,6 +197,35 @@ TEST_F(FileChangeWatcherTest, SavingAsksBeforeItOverwritesAChange)
     }
     EXPECT_EQ(home.Read("a.cos"), "theirs once more\n");
     EXPECT_EQ(editor.GetText(), "theirs once more\n");
+}
+
+TEST_F(FileChangeWatcherTest, WhoKeepsTheOldTextIsAskedBeforeItIsSaved)
+{
+    CaosEditorPanel& editor = Open("a.cos");
+    Write("a.cos", "theirs\n");
+    {
+        const DialogAnswers answers({wxID_NO});
+        Look();
+    }
+    editor.SetContent("mine\n", true);
+    const DialogAnswers answers({wxID_CANCEL});
+    DocumentSaver(app).Save();
+    EXPECT_EQ(home.Read("a.cos"), "theirs\n");
+}
+
+TEST_F(FileChangeWatcherTest, TypingDoesNotThrowATextAway)
+{
+    CaosEditorPanel& editor = Open("a.cos");
+    editor.SetContent("mine\n", true);
+    LeaveScripts();
+    Write("a.cos", "theirs\n");
+    const std::jthread user([] {
+        while (Desktop::FrontTitle() != "File Changed on Disk")
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        Desktop::Press({"space"});
+    });
+    Look();
+    EXPECT_EQ(editor.GetText(), "mine\n");
 }
 
 TEST_F(FileChangeWatcherTest, TheQuestionWaitsForTheUser)

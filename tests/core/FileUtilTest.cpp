@@ -1,10 +1,21 @@
 #include "core/FileUtil.h"
 
+#include "support/FullDisk.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <cstring>
+#include <functional>
+#include <grp.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <sys/xattr.h>
+#include <thread>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -22,7 +33,24 @@ struct FileUtilTest : testing::Test
     {
         return static_cast<std::size_t>(std::distance(fs::directory_iterator(folder.Path()), {}));
     }
+    struct stat Status(const fs::path& name) const
+    {
+        struct stat status = {};
+        EXPECT_EQ(stat((folder.Path() / name).c_str(), &status), 0);
+        return status;
+    }
+    mode_t Rights(const fs::path& name) const { return Status(name).st_mode & 07777; }
 };
+
+/// Runs a check in a process of its own, which may give up its rights.
+bool HoldsInChild(const std::function<bool()>& check)
+{
+    const pid_t child = fork();
+    if (child == 0)
+        _exit(check() ? 0 : 1);
+    int status = -1;
+    return waitpid(child, &status, 0) == child && status == 0;
+}
 
 TEST_F(FileUtilTest, ReadsJustTheBytesOfAFile)
 {
@@ -86,11 +114,130 @@ TEST_F(FileUtilTest, LeavesTheUsersOtherFilesAlone)
     EXPECT_EQ(folder.Read("a.cos.tmp"), "the user's own");
 }
 
-TEST_F(FileUtilTest, KeepsAFilePrivate)
+TEST_F(FileUtilTest, AFileThatCannotBeWrittenWholeIsNotReplaced)
 {
-    ASSERT_EQ(chmod(folder.Write("secret", "old").c_str(), 0600), 0);
-    ASSERT_TRUE(Write("secret", "new"));
-    EXPECT_EQ(fs::status(folder.Path() / "secret").permissions(), fs::perms(0600));
+    folder.Write("a.cos", "old");
+    {
+        const FullDisk disk(1000);
+        EXPECT_FALSE(Write("a.cos", std::string(5000, 'x')));
+        EXPECT_FALSE(Write("b.cos", std::string(5000, 'x')));
+    }
+    EXPECT_TRUE(error.StartsWith("Failed to write data to temp file: " + Path("b.cos"))) << error;
+    EXPECT_TRUE(error.EndsWith(" (File too large)")) << error;
+    EXPECT_EQ(folder.Read("a.cos"), "old");
+    EXPECT_EQ(CountEntries(), 1u);
+}
+
+TEST_F(FileUtilTest, SaysThatADiskIsFull)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only root can add a small disk.";
+    EXPECT_TRUE(HoldsInChild([this] {
+        return unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0 &&
+               mount("tmpfs", folder.Path().c_str(), "tmpfs", 0, "size=64k") == 0 &&
+               !Write("a.cos", std::string(100'000, 'x')) && error.EndsWith(" (the disk is full)");
+    }));
+}
+
+TEST_F(FileUtilTest, KeepsTheRightsOfAFile)
+{
+    for (const mode_t rights : {0600, 0640, 0644, 0664, 0666, 0700}) {
+        ASSERT_EQ(chmod(folder.Write("a.cos", "old").c_str(), rights), 0);
+        ASSERT_TRUE(Write("a.cos", "new")) << error;
+        EXPECT_EQ(Rights("a.cos"), rights);
+    }
+}
+
+TEST_F(FileUtilTest, RespectsAWriteProtectedFile)
+{
+    chmod(folder.Write("a.cos", "old").c_str(), 0444);
+    fs::permissions(folder.Path(), fs::perms::all);
+    EXPECT_TRUE(HoldsInChild([this] {
+        const bool isUser = geteuid() != 0 || setuid(54321) == 0;
+        return isUser && !Write("a.cos", "new") && error == "The file is write-protected: " + Path("a.cos");
+    }));
+    EXPECT_EQ(folder.Read("a.cos"), "old");
+}
+
+TEST_F(FileUtilTest, KeepsAFilesOwnerAndGroupAsFarAsTheSystemAllows)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only root has files of other people.";
+    constexpr uid_t kOwner = 54321;
+    constexpr gid_t kGroup = 54322;
+    constexpr uid_t kColleague = 54323;
+    constexpr gid_t kOtherGroup = 54324;
+    struct
+    {
+        uid_t user;
+        gid_t group;
+        uid_t owner;
+        gid_t groupAfter;
+        mode_t rightsAfter;
+    } const cases[] = {
+        {0, 0, kOwner, kGroup, 0676},
+        {kColleague, kGroup, kColleague, kGroup, 0676},
+        {kColleague, kOtherGroup, kColleague, kOtherGroup, 0666}, // What one group may do, another may not.
+    };
+    fs::permissions(folder.Path(), fs::perms::all);
+    for (const auto& [user, group, owner, groupAfter, rightsAfter] : cases) {
+        const fs::path file = folder.Write("a.cos", "old");
+        ASSERT_TRUE(chown(file.c_str(), kOwner, kGroup) == 0 && chmod(file.c_str(), 0676) == 0);
+        EXPECT_TRUE(HoldsInChild([&] {
+            return setgroups(0, nullptr) == 0 && setgid(group) == 0 && setuid(user) == 0 && Write("a.cos", "new");
+        }));
+        EXPECT_EQ(Status("a.cos").st_uid, owner);
+        EXPECT_EQ(Status("a.cos").st_gid, groupAfter);
+        EXPECT_EQ(Rights("a.cos"), rightsAfter);
+        fs::remove(file);
+    }
+}
+
+TEST_F(FileUtilTest, KeepsWhomAFileIsSharedWith)
+{
+    // The owner, a colleague, the group and all others: what each may do, and who that is.
+    struct Entry
+    {
+        std::uint16_t tag;
+        std::uint16_t rights;
+        std::uint32_t id;
+    };
+    const struct
+    {
+        std::uint32_t version = 2;
+        std::array<Entry, 5> entries = {{{1, 6, ~0u}, {2, 6, 54321}, {4, 0, ~0u}, {16, 6, ~0u}, {32, 0, ~0u}}};
+    } list;
+    const char* const kName = "system.posix_acl_access";
+    if (setxattr(folder.Write("a.cos", "old").c_str(), kName, &list, sizeof list, 0) != 0)
+        GTEST_SKIP() << "This file system knows no lists of people.";
+    ASSERT_TRUE(Write("a.cos", "new")) << error;
+    std::array<char, sizeof list> kept = {};
+    EXPECT_EQ(getxattr((folder.Path() / "a.cos").c_str(), kName, kept.data(), kept.size()), ssize_t(sizeof list));
+    EXPECT_EQ(std::memcmp(kept.data(), &list, sizeof list), 0);
+}
+
+TEST_F(FileUtilTest, DoesNotReplaceWhatAnotherProgramWritesMeanwhile)
+{
+    folder.Write("a.cos", "old");
+    {
+        const std::jthread other([this] {
+            while (CountEntries() == 1)
+                std::this_thread::yield(); // until the new text is being written
+            folder.Write("a.cos", "theirs");
+        });
+        Write("a.cos", std::string(100'000'000, 'x'));
+    }
+    EXPECT_EQ(folder.Read("a.cos"), "theirs");
+    EXPECT_EQ(CountEntries(), 1u);
+}
+
+TEST_F(FileUtilTest, FileNamesAreBytes)
+{
+    for (const char* name : {"bür.cos", "b\xFCr.cos", "\xF4\x80\x83\xBC.cos"}) {
+        EXPECT_EQ(FileUtil::ToNativePath(FileUtil::FromNativePath(name)), name);
+        ASSERT_TRUE(Write(name, "text")) << error;
+        EXPECT_EQ(folder.Read(name), "text");
+    }
 }
 
 TEST_F(FileUtilTest, SavesThroughLinks)
@@ -113,6 +260,7 @@ TEST_F(FileUtilTest, LeavesNothingBehindWhenItCantWrite)
 {
     EXPECT_FALSE(Write("missing/a.cos", "text"));
     EXPECT_TRUE(error.StartsWith("Failed to create temp file: " + Path("missing/a.cos"))) << error;
+    EXPECT_TRUE(error.EndsWith(" (No such file or directory)")) << error;
 
     fs::create_directory(folder.Path() / "folder");
     EXPECT_FALSE(Write("folder", "text"));

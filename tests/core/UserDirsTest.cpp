@@ -36,6 +36,20 @@ TEST_F(UserDirsTest, FollowsTheDesktopsRules)
     EXPECT_EQ(fs::status(home.Path() / "run/Velk").permissions(), fs::perms(0700));
 }
 
+TEST_F(UserDirsTest, DoesWithoutARuntimeFolderThatItCannotUse)
+{
+    home.Set("XDG_RUNTIME_DIR", home.Write("run", "no folder").c_str());
+    EXPECT_EQ(UserDirs::Runtime(), In(".local/state/Velk"));
+    if (geteuid() != 0)
+        return;
+    // As after a change of user
+    fs::create_directory(home.Path() / "theirs");
+    ASSERT_EQ(chown((home.Path() / "theirs").c_str(), 54321, 54321), 0);
+    home.Set("XDG_RUNTIME_DIR", (home.Path() / "theirs").c_str());
+    EXPECT_EQ(UserDirs::Runtime(), In(".local/state/Velk"));
+    EXPECT_FALSE(Has("theirs/Velk"));
+}
+
 TEST_F(UserDirsTest, KeepsFilesPrivateForAUserWithoutAHome)
 {
     if (geteuid() != 0)

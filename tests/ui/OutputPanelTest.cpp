@@ -107,9 +107,9 @@ TEST_F(OutputPanelTest, TakesNoMoreOfALongReplyThanItKeeps)
     for (int i = 0; i < 15; ++i)
         panel.AppendChecked(wxString('x', 90'000), {3, i});
     EXPECT_LT(panel.GetText().length(), 1'000'000u);
-    panel.AppendChecked("last", {4, 4});
+    panel.AppendChecked("last", {7, 4});
     DoubleClick(static_cast<int>(panel.Entries().size()) - 1);
-    EXPECT_THAT(app.places, ElementsAre(Pair(4, 4)));
+    EXPECT_THAT(Places(), ElementsAre(Pair(7, 4)));
 }
 
 TEST_F(OutputPanelTest, FollowsZoomAndColours)

@@ -1,0 +1,69 @@
+#include "ui/RecoveryOffer.h"
+
+#include "ui/DocumentKind.h"
+#include "ui/DocumentPanel.h"
+#include "ui/IAppFrame.h"
+
+#include <wx/filename.h>
+#include <wx/frame.h>
+#include <wx/msgdlg.h>
+
+namespace AutoRecovery {
+
+namespace {
+
+/// `what` names the document within the question.
+bool AskToRecover(IAppFrame& frame, const wxString& what, const wxString& title, const RecoveryInfo& info)
+{
+    const int answer = wxMessageBox("Recover " + what + " from the backup made on " + info.savedAt + "?", title,
+                                    wxYES_NO | wxICON_QUESTION, frame.GetFrame());
+    // Meanwhile another program may have written a copy of its own in its place.
+    RecoveryInfo now;
+    if (answer == wxNO && ReadRecoveryInfo(info.basePath, now) && !BelongsToAnother(now))
+        Cleanup(info.basePath);
+    return answer == wxYES;
+}
+
+/// The document's name in quotes, behind the word for its kind if that has one.
+wxString Describe(const DocumentKind& kind, const wxString& name)
+{
+    return (*kind.recovery->word ? wxString(kind.recovery->word) + " " : wxString()) + "\"" + name + "\"";
+}
+
+} // namespace
+
+std::optional<RecoveryInfo> OfferChanges(IAppFrame& frame, const DocumentKind& kind, const wxString& path)
+{
+    if (!kind.recovery)
+        return std::nullopt;
+    const wxString what = "the unsaved changes to " + Describe(kind, wxFileName(path).GetFullName());
+    const wxString title = wxString("Recover Unsaved ") + (*kind.recovery->word ? kind.recovery->word : "Changes");
+    for (const RecoveryInfo& info : FindNamedRecoveries(path)) {
+        if (AskToRecover(frame, what, title, info))
+            return info;
+    }
+    return std::nullopt;
+}
+
+void CheckUntitledRecovery(IAppFrame& frame)
+{
+    for (const DocumentKind* kind : frame.GetParts().documentKinds) {
+        if (!kind->recovery)
+            continue;
+        for (const RecoveryInfo& info : FindUntitledRecoveries(kind->recovery->prefix)) {
+            const wxString what = Describe(*kind, info.displayName);
+            if (!AskToRecover(frame, what, kind->recovery->title, info))
+                continue;
+            DocumentPanel& document = frame.MakeDocument(*kind);
+            wxString error;
+            if (document.Recover(info, error)) {
+                frame.AddDocument(document, true);
+            } else {
+                document.Destroy();
+                frame.AppendError("Couldn't recover " + what + ". Recovery error: " + error + ".");
+            }
+        }
+    }
+}
+
+} // namespace AutoRecovery
