@@ -300,6 +300,33 @@ TEST(ScriptCheck, FindsNothingWrongWithSoundScripts)
     }
 }
 
+TEST(ScriptCheck, KnowsWhatTheProgramSends)
+{
+    const std::pair<std::vector<GameVersion>, std::vector<std::string>> requests[] = {
+        {{Creatures1},
+         {"dde: putv paws", "doif paws = 1 dbg: play else dbg: paws endi", "dbg: tock",
+          "enum 2 15 1000 doif unid eq 7 dde: putv totl 0 0 0 endi next", "dde: putv vrsn"}},
+        {{Creatures2},
+         {"dde: putv paus", "doif paus eq 1 dbg: play else dbg: paws endi", "dbg: tack agnt 7 dbg: tack null",
+          "doif tack eq null dde: putv -1 else targ tack dde: putv unid endi", "dbg: poll dbg: ctag 1",
+          "targ agnt 7 doif targ eq null dde: putv 0 else dde: putv codf dde: putv codp endi",
+          "enum 0 0 0 dde: putv fmly dde: putv gnus dde: putv spcs dde: puts [ ] next"}},
+        {{Creatures3, CreaturesVillage, SeaMonkeys},
+         {"outv paws", "doif paws = 1 dbg: play else dbg: paws endi", "dbg: tack agnt 7 dbg: tack null",
+          "doif tack eq null outv -1 else targ tack outv unid endi", "dbg: poll dbg: ctag 1 dbg: shdr gids dump",
+          "doif hotr <> null targ hotr outm posx endi", "outv eame \"engine_community_edition\"",
+          "dbg: cpro dbg: prof dbg: flsh dbg: html 0", "outs sorc 2 15 1000 9 outv codp outv mopx"}},
+    };
+    for (const auto& [games, scripts] : requests) {
+        for (const GameVersion game : games) {
+            const CAOSSyntax syntax = InstalledSyntax(game);
+            for (const std::string& script : scripts)
+                EXPECT_THAT(ErrorLines(ValidateForGame(script, syntax, game)), IsEmpty())
+                    << GameVersionDisplayName(game) << ": " << script;
+        }
+    }
+}
+
 TEST(ScriptCheck, MarksOnlyPlacesOfDamagedScripts)
 {
     for (const GameVersion game : kAllGames) {
