@@ -6,7 +6,7 @@
 
 std::vector<ValidationError> CheckRemoveScript(std::string_view text)
 {
-    const std::vector<CAOSToken> tokens = TokenizeCAOS(text);
+    const std::vector<CAOSToken> tokens = TokenizeFile(text);
     std::set<ScriptKey> installed;
     std::set<ScriptKey> removed;
     std::vector<std::pair<ScriptKey, const CAOSToken*>> removals;
