@@ -210,3 +210,24 @@ std::vector<CAOSToken> TokenizeCode(std::string_view text)
     std::erase_if(tokens, [](const CAOSToken& token) { return token.IsGap(); });
     return tokens;
 }
+
+const CAOSToken* FindOpenLiteral(std::span<const CAOSToken> tokens)
+{
+    constexpr std::string_view kLineBreaks = "\r\n";
+    for (std::size_t i = 0; i < tokens.size(); ++i) {
+        const CAOSToken& token = tokens[i];
+        if (token.kind != CAOSToken::String && token.kind != CAOSToken::ByteString)
+            continue;
+        if (token.IsOpenString())
+            return &token;
+        const std::size_t lineBreak = token.text.find_first_of(kLineBreaks);
+        if (lineBreak == std::string_view::npos)
+            continue;
+        // A closing quote isn't followed by a word at once, as the opening one of a later text is.
+        const bool touchesText = i + 1 < tokens.size() && tokens[i + 1].offset == token.End() &&
+                                 !tokens[i + 1].IsGap() && tokens[i + 1].kind != CAOSToken::Operator;
+        if (token.kind == CAOSToken::String ? touchesText : token.text.find('[', lineBreak) != std::string_view::npos)
+            return &token;
+    }
+    return nullptr;
+}

@@ -2,6 +2,7 @@
 
 #include "core/TextUtil.h"
 
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -51,3 +52,7 @@ std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks
 
 /// The same without comments and line breaks, which the games read over.
 std::vector<CAOSToken> TokenizeCode(std::string_view text);
+
+/// The first literal whose closing quote or bracket is missing; null when there is none. Some later one may seem to
+/// close it, but stands where none would: behind it, nothing is what it looks like.
+const CAOSToken* FindOpenLiteral(std::span<const CAOSToken> tokens);

@@ -33,6 +33,29 @@ constexpr unsigned Bit(auto blockType)
     return 1u << static_cast<int>(blockType);
 }
 
+/// The line on which a token begins. A literal carries the one on which it ends.
+int FirstLine(const CAOSToken& token)
+{
+    return token.line - static_cast<int>(std::ranges::count(token.text, '\n'));
+}
+
+/// Makes one token of characters that aren't ASCII and stand together, so that none of them is shown or marked in part.
+void JoinForeignCharacters(std::vector<CAOSToken>& tokens)
+{
+    const auto isForeign = [](const CAOSToken& token) {
+        return token.kind == CAOSToken::Other && static_cast<unsigned char>(token.text.back()) >= 0x80;
+    };
+    std::size_t count = 0;
+    for (const CAOSToken& token : tokens) {
+        CAOSToken* before = count > 0 ? &tokens[count - 1] : nullptr;
+        if (before && before->End() == token.offset && isForeign(*before) && isForeign(token))
+            before->text = {before->text.data(), before->text.size() + token.text.size()};
+        else
+            tokens[count++] = token;
+    }
+    tokens.resize(count);
+}
+
 /// Why a word of the given type can't begin a statement.
 std::string NoStatementMessage(CAOSTokenType type, const std::string& word)
 {
@@ -101,20 +124,20 @@ std::vector<ValidationError> CAOSValidator::Validate(std::string_view text)
     m_depth = 0;
     m_section = Section::Install;
     m_seenInstall = m_seenRemove = m_usesCEFeatures = false;
-    if (!m_syntax.IsLoaded())
-        return {};
 
     m_tokens = Tokenize(text);
-    while (&Peek() != &s_eofToken)
+    JoinForeignCharacters(m_tokens);
+    m_openLiteral = FindOpenLiteral(m_tokens);
+    if (m_openLiteral)
+        m_tokens.resize(static_cast<std::size_t>(m_openLiteral - m_tokens.data()) + 1);
+    while (m_syntax.IsLoaded() && &Peek() != &s_eofToken)
         ParseStatement();
+    // What seems to be missing may stand behind the open literal.
+    if (m_openLiteral)
+        ReportOpenLiteral();
+    else
+        ReportOpenBlocks();
     m_tokens.clear();
-
-    for (; !m_blocks.empty(); m_blocks.pop_back()) {
-        const Block& open = m_blocks.back();
-        AddError(open.line, 1, open.keyword.size(),
-                 "'" + std::string(BlockExpectedCloser()) + "' expected for '" + std::string(open.keyword) +
-                     "', got end-of-source");
-    }
     SortByLine(m_errors);
     return std::exchange(m_errors, {});
 }
@@ -297,6 +320,24 @@ void CAOSValidator::RecoverToNextStatement()
     }
 }
 
+void CAOSValidator::ReportOpenBlocks()
+{
+    for (; !m_blocks.empty(); m_blocks.pop_back()) {
+        const Block& open = m_blocks.back();
+        AddError(open.line, 1, open.keyword.size(),
+                 "'" + std::string(BlockExpectedCloser()) + "' expected for '" + std::string(open.keyword) +
+                     "', got end-of-source");
+    }
+}
+
+void CAOSValidator::ReportOpenLiteral()
+{
+    const Token& literal = *m_openLiteral;
+    const std::size_t lineEnd = std::min(literal.text.find_first_of("\r\n"), literal.text.size());
+    AddError(FirstLine(literal), literal.column, lineEnd,
+             literal.kind == Token::String ? "Unterminated quoted string" : "Unterminated '['");
+}
+
 void CAOSValidator::AddError(int line, int column, std::size_t length, std::string message)
 {
     m_errors.push_back({line, column, static_cast<int>(length), std::move(message)});
@@ -304,11 +345,11 @@ void CAOSValidator::AddError(int line, int column, std::size_t length, std::stri
 
 void CAOSValidator::AddErrorAt(const Token& token, std::string message, int lineAtEnd, int columnAtEnd)
 {
-    if (&token == &s_eofToken) {
-        AddError(lineAtEnd, columnAtEnd, 0, std::move(message));
+    const bool isAtEnd = &token == &s_eofToken;
+    if (m_openLiteral && (isAtEnd || &token == m_openLiteral))
         return;
-    }
-    // A literal carries the line on which it ends; the problem is shown from where it begins.
-    const auto lineFeeds = std::count(token.text.begin(), token.text.end(), '\n');
-    AddError(token.line - static_cast<int>(lineFeeds), token.column, token.text.size(), std::move(message));
+    if (isAtEnd)
+        AddError(lineAtEnd, columnAtEnd, 0, std::move(message));
+    else
+        AddError(FirstLine(token), token.column, token.text.size(), std::move(message));
 }

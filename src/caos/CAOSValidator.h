@@ -60,11 +60,12 @@ private:
     };
     struct CompoundName
     {
-        std::string key;     ///< as the command table has it
-        std::string written; ///< as the script has it
+        const CAOSCommandInfo* info = nullptr; ///< of the longest name that the table knows
+        std::string written;                   ///< as the script has it
         const Token* last;
         bool complete; ///< false when the script breaks off before the table's name does
     };
+    using LookUp = const CAOSCommandInfo* (*)(const CAOSSyntax&, std::string_view);
 
     static const BlockKeyword kBlockKeywords[];
 
@@ -87,7 +88,7 @@ private:
     bool ParseConstantToken();
     bool ParseVariable();
     void CheckSoundName(std::string_view commandName);
-    CompoundName ParseCompoundName(const Token& prefix);
+    CompoundName ParseCompoundName(const Token& prefix, LookUp lookUp);
     void ParsePrefixCommand(const Token& prefix);
     void ParsePrefixValue();
     bool ParseRValue(bool stringContext);
@@ -109,6 +110,8 @@ private:
     bool ConsumeLogicalOperator();
     void RecoverToNextStatement();
 
+    void ReportOpenBlocks();
+    void ReportOpenLiteral();
     void AddError(int line, int column, std::size_t length, std::string message);
     /// Reports a problem at a token, or at the given place when the script has ended.
     void AddErrorAt(const Token& token, std::string message, int lineAtEnd = 0, int columnAtEnd = 0);
@@ -116,6 +119,7 @@ private:
     const CAOSSyntax& m_syntax;
     const GameVersion m_gameVersion;
     std::vector<Token> m_tokens;
+    const Token* m_openLiteral = nullptr; ///< the last token, when its closing quote or bracket is missing
     std::size_t m_position = 0;
     int m_depth = 0;
     std::vector<ValidationError> m_errors;

@@ -178,10 +178,11 @@ void CAOSValidator::CheckSoundName(std::string_view commandName)
         UseCEFeature("longsoundname");
 }
 
-/// Reads the words after a prefix as far as the command table has longer names.
-CAOSValidator::CompoundName CAOSValidator::ParseCompoundName(const Token& prefix)
+/// Reads the words after a prefix as far as they make a name of the command table.
+CAOSValidator::CompoundName CAOSValidator::ParseCompoundName(const Token& prefix, LookUp lookUp)
 {
-    CompoundName name{ToLower(prefix.text), std::string(prefix.text), &prefix, true};
+    CompoundName name{nullptr, std::string(prefix.text), &prefix, true};
+    std::size_t knownEnd = 0;
     do {
         const Token& word = Peek();
         if (word.kind != Token::Word) {
@@ -189,20 +190,26 @@ CAOSValidator::CompoundName CAOSValidator::ParseCompoundName(const Token& prefix
             break;
         }
         ++m_position;
-        name.key.append(" ").append(ToLower(word.text));
         name.written.append(" ").append(word.text);
         name.last = &word;
-    } while (m_syntax.HasCompoundPrefix(name.key));
+        if (const CAOSCommandInfo* info = lookUp(m_syntax, name.written)) {
+            name.info = info;
+            knownEnd = m_position;
+        }
+    } while (m_syntax.HasCompoundPrefix(name.written));
+    if (name.info)
+        m_position = knownEnd;
     return name;
 }
 
 void CAOSValidator::ParsePrefixCommand(const Token& prefix)
 {
-    const CompoundName name = ParseCompoundName(prefix);
-    if (!name.complete) {
+    const CompoundName name = ParseCompoundName(
+        prefix, [](const CAOSSyntax& syntax, std::string_view words) { return syntax.FindCommand(words); });
+    if (name.info) {
+        UseWord(name.info, name.info->name, prefix.line);
+    } else if (!name.complete) {
         AddErrorAt(*name.last, "Expected subcommand after '" + name.written + "'");
-    } else if (const CAOSCommandInfo* info = m_syntax.FindCommand(name.key)) {
-        UseWord(info, name.key, prefix.line);
     } else {
         AddErrorAt(*name.last, "Unknown command '" + name.written + "'");
         RecoverToNextStatement();
@@ -212,16 +219,14 @@ void CAOSValidator::ParsePrefixCommand(const Token& prefix)
 void CAOSValidator::ParsePrefixValue()
 {
     const Token& prefix = Consume();
-    const CompoundName name = ParseCompoundName(prefix);
-    if (name.last == &prefix) {
+    const CompoundName name = ParseCompoundName(prefix, [](const CAOSSyntax& syntax, std::string_view words) {
+        const CAOSCommandInfo* value = syntax.FindValueInfo(words);
+        return value ? value : syntax.FindCommand(words);
+    });
+    if (name.info)
+        UseWord(name.info, name.info->name, prefix.line);
+    else if (name.last == &prefix)
         AddErrorAt(prefix, "Expected subcommand after '" + name.written + "'");
-        return;
-    }
-    const CAOSCommandInfo* info = m_syntax.FindValueInfo(name.key);
-    if (!info)
-        info = m_syntax.FindCommand(name.key);
-    if (info)
-        UseWord(info, name.key, prefix.line);
     else
         AddErrorAt(*name.last, "Unknown command '" + name.written + "'");
 }

@@ -6,26 +6,23 @@
 
 std::vector<ValidationError> CheckRemoveScript(std::string_view text)
 {
-    const std::vector<CAOSToken> tokens = TokenizeCAOS(text);
+    const std::vector<CAOSToken> tokens = TokenizeFile(text);
     std::set<ScriptKey> installed;
     std::set<ScriptKey> removed;
     std::vector<std::pair<ScriptKey, const CAOSToken*>> removals;
     const CAOSToken* removeScript = nullptr;
-    bool isRemoving = false;
 
-    for (std::size_t i = 0; i < tokens.size(); ++i) {
-        const auto rest = std::span(tokens).subspan(i);
-        if (const auto script = ReadScriptHeader(rest); script && BeginsEventScript(tokens, i)) {
-            installed.insert(script->key);
-            isRemoving = false;
-        } else if (const auto removal = ReadScriptHeader(rest, "scrx"); removal && isRemoving) {
-            removed.insert(removal->key);
-            removals.emplace_back(removal->key, &tokens[i]);
-        } else if (tokens[i].IsWord("rscr")) {
-            removeScript = &tokens[i];
-            isRemoving = true;
-        } else if (tokens[i].IsWord("iscr") || tokens[i].IsWord("endm")) {
-            isRemoving = false;
+    for (const ScriptRange& script : FindScriptRanges(tokens)) {
+        if (script.kind == ScriptSectionKind::Event)
+            installed.insert(script.key);
+        if (script.kind != ScriptSectionKind::Remove)
+            continue;
+        removeScript = &tokens[script.first];
+        for (std::size_t i = script.body; i < script.end; ++i) {
+            if (const auto removal = ReadScriptHeader(std::span(tokens).subspan(i), "scrx")) {
+                removed.insert(removal->key);
+                removals.emplace_back(removal->key, &tokens[i]);
+            }
         }
     }
     if (!removeScript)

@@ -2,82 +2,108 @@
 
 #include "core/TextUtil.h"
 
+#include <utility>
+
 namespace {
 
-class SectionReader
+/// Cuts a file's tokens into its scripts.
+class RangeFinder
 {
 public:
-    explicit SectionReader(std::string_view text) : m_text(text), m_tokens(TokenizeCAOS(text)) {}
+    explicit RangeFinder(std::span<const CAOSToken> tokens) : m_tokens(tokens) {}
 
-    std::vector<ScriptSection> Read()
+    std::vector<ScriptRange> Run()
     {
         for (std::size_t i = 0; i < m_tokens.size(); ++i) {
-            const CAOSToken& token = m_tokens[i];
-            if (token.kind == CAOSToken::Newline)
-                continue;
-            if (token.IsWord("iscr")) {
-                Begin(ScriptSectionKind::Install, {}, token);
-            } else if (token.IsWord("rscr")) {
-                Begin(ScriptSectionKind::Remove, {}, token);
-            } else if (token.IsWord("endm")) {
-                End(token);
+            if (m_tokens[i].IsWord("iscr")) {
+                Begin(ScriptSectionKind::Install, {}, i, i + 1);
+            } else if (m_tokens[i].IsWord("rscr")) {
+                Begin(ScriptSectionKind::Remove, {}, i, i + 1);
+            } else if (m_tokens[i].IsWord("endm")) {
+                if (m_open.HasHeader())
+                    Close(i);
             } else if (const auto header = ReadHeader(i)) {
-                i += header->tokenCount - 1;
-                Begin(ScriptSectionKind::Event, header->key, m_tokens[i]);
-            } else {
-                m_open.text += m_text.substr(m_copied, token.End() - m_copied);
-                m_copied = token.End();
+                Begin(ScriptSectionKind::Event, header->key, i, i + header->tokenCount);
+                i = m_open.body - 1;
             }
         }
-        Close();
-        return std::move(m_sections);
+        Add(m_tokens.size());
+        return std::move(m_ranges);
     }
 
 private:
     std::optional<ScriptHeader> ReadHeader(std::size_t index) const
     {
-        return BeginsEventScript(m_tokens, index) ? ReadScriptHeader(std::span(m_tokens).subspan(index)) : std::nullopt;
+        return BeginsEventScript(m_tokens, index) ? ReadScriptHeader(m_tokens.subspan(index)) : std::nullopt;
     }
 
-    /// Opens a section whose text follows the header's last token.
-    void Begin(ScriptSectionKind kind, const ScriptKey& key, const CAOSToken& header)
+    void Begin(ScriptSectionKind kind, const ScriptKey& key, std::size_t header, std::size_t body)
     {
-        Close();
-        m_open = {kind, key, {}};
-        m_inSection = true;
-        m_copied = header.End();
+        Add(header);
+        m_open = {kind, key, header, body, body, false};
     }
 
-    /// An "endm" that closes nothing is left out, and the code around it stays together.
-    void End(const CAOSToken& endm)
+    void Close(std::size_t endm)
     {
-        if (m_inSection)
-            Close();
-        m_copied = endm.End();
+        m_open.isClosed = true;
+        Add(endm);
+        m_open = {ScriptSectionKind::Install, {}, endm + 1, endm + 1, endm + 1, false};
     }
 
-    void Close()
+    void Add(std::size_t end)
     {
-        m_open.text.erase(m_open.text.find_last_not_of(" \t\r\n\v\f") + 1);
-        if (m_open.kind == ScriptSectionKind::Event || !m_open.text.empty())
-            m_sections.push_back(std::move(m_open));
-        m_open = {};
-        m_inSection = false;
+        m_open.end = end;
+        if (m_open.HasHeader() || m_open.body < end)
+            m_ranges.push_back(m_open);
     }
 
-    std::string_view m_text;
-    std::vector<CAOSToken> m_tokens;
-    std::vector<ScriptSection> m_sections;
-    ScriptSection m_open;
-    bool m_inSection = false;
-    std::size_t m_copied = 0; ///< where the text that still has to go into a section begins
+    std::span<const CAOSToken> m_tokens;
+    std::vector<ScriptRange> m_ranges;
+    ScriptRange m_open;
 };
+
+/// The text of a script without its header and end. An "endm" that closes nothing is left out.
+std::string ReadText(std::string_view file, std::span<const CAOSToken> tokens, const ScriptRange& range)
+{
+    std::string text;
+    std::size_t copied = range.body == 0 ? 0 : tokens[range.body - 1].End();
+    for (std::size_t i = range.body; i < range.end; ++i) {
+        const CAOSToken& token = tokens[i];
+        if (token.kind == CAOSToken::Newline)
+            continue;
+        const bool isStrayEnd = token.IsWord("endm");
+        // The line break in front of one stays, as it may end a comment.
+        const bool isOnNewLine = i > 0 && tokens[i - 1].kind == CAOSToken::Newline;
+        if (!isStrayEnd || isOnNewLine)
+            text += file.substr(copied, (isStrayEnd ? token.offset : token.End()) - copied);
+        copied = token.End();
+    }
+    return std::string(TrimEnd(text, kWhiteSpace));
+}
 
 } // namespace
 
+std::vector<CAOSToken> TokenizeFile(std::string_view text)
+{
+    std::vector<CAOSToken> tokens = TokenizeCAOS(text);
+    return FindOpenLiteral(tokens) ? TokenizeCAOS(text, LineBreaks::EndStatements) : tokens;
+}
+
+std::vector<ScriptRange> FindScriptRanges(std::span<const CAOSToken> tokens)
+{
+    return RangeFinder(tokens).Run();
+}
+
 std::vector<ScriptSection> ParseScriptSections(std::string_view text)
 {
-    return SectionReader(text).Read();
+    const std::vector<CAOSToken> tokens = TokenizeCAOS(text);
+    std::vector<ScriptSection> sections;
+    for (const ScriptRange& range : FindScriptRanges(tokens)) {
+        std::string content = ReadText(text, tokens, range);
+        if (range.kind == ScriptSectionKind::Event || !content.empty())
+            sections.push_back({range.kind, range.key, std::move(content)});
+    }
+    return sections;
 }
 
 bool BeginsEventScript(std::span<const CAOSToken> tokens, std::size_t index)

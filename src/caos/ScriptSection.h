@@ -27,6 +27,28 @@ struct ScriptSection
 /// Cuts a source file into its scripts, in order. Code outside any script counts as install script. Never fails.
 std::vector<ScriptSection> ParseScriptSections(std::string_view text);
 
+/// The tokens of a file whose scripts are to be changed: as the game reads them, but line by line where a quote or
+/// bracket is missing. The rest of the file would be part of one script then.
+std::vector<CAOSToken> TokenizeFile(std::string_view text);
+
+/// Where one script stands among the tokens of its file. Together the scripts hold all tokens but the "endm"s between
+/// them.
+struct ScriptRange
+{
+    ScriptSectionKind kind = ScriptSectionKind::Install;
+    ScriptKey key;         ///< of an event script; zeros for the others
+    std::size_t first = 0; ///< its header, if it has one
+    std::size_t body = 0;  ///< behind the header
+    std::size_t end = 0;   ///< behind the body: at its "endm", at the next script or at the end of the file
+    bool isClosed = false; ///< by an "endm"
+
+    /// Code outside any script has none.
+    bool HasHeader() const { return body > first; }
+};
+
+/// The scripts of a file, in order, as `ParseScriptSections` cuts them.
+std::vector<ScriptRange> FindScriptRanges(std::span<const CAOSToken> tokens);
+
 /// A word and the four whole numbers that follow it.
 struct ScriptHeader
 {

@@ -34,23 +34,3 @@ std::vector<ScriptSpan> ParseScriptSpans(std::string_view text);
 
 /// The index of the script that holds a line; -1 for none.
 int FindScriptSpan(std::span<const ScriptSpan> spans, int line);
-
-/// An event script in a file of scripts. Its parts lie one behind the other in the file, keep their line ends, and
-/// point into the file's text.
-struct ScriptBlock
-{
-    ScriptKey key;
-    std::size_t start = 0;     ///< in the file
-    std::string_view comments; ///< the comment lines right above the header
-    std::string_view header;
-    std::string_view body;
-    std::string_view closing; ///< the "endm" line; empty when there is none
-
-    std::size_t End() const { return start + comments.size() + header.size() + body.size() + closing.size(); }
-};
-
-/// The event scripts of a file, in order. One without an "endm" ends where the next script begins.
-std::vector<ScriptBlock> FindScriptBlocks(std::string_view file);
-
-/// The block of a script; of several the last, as the game runs them in order. Null when there is none.
-const ScriptBlock* FindScriptBlock(std::span<const ScriptBlock> blocks, const ScriptKey& key);

@@ -90,19 +90,15 @@ std::string WriteSection(const Installed& installed, int indentWidth)
 /// the remove script, and so do comments in front of the next script.
 std::optional<TextReplacement> FindRemoveScript(std::string_view file)
 {
-    const std::vector<CAOSToken> tokens = TokenizeCAOS(file);
-    const auto first = std::ranges::find_if(tokens, [](const CAOSToken& token) { return token.IsWord("rscr"); });
-    if (first == tokens.end())
+    const std::vector<CAOSToken> tokens = TokenizeFile(file);
+    const std::vector<ScriptRange> scripts = FindScriptRanges(tokens);
+    const auto script = std::ranges::find(scripts, ScriptSectionKind::Remove, &ScriptRange::kind);
+    if (script == scripts.end())
         return std::nullopt;
-    TextReplacement found{first->offset, first->End(), {}};
-    for (auto token = first + 1; token != tokens.end(); ++token) {
-        if (token->IsWord("endm") || token->IsWord("iscr") || token->IsWord("rscr") ||
-            ReadScriptHeader(std::span(token, tokens.end())))
-            break;
-        if (!token->IsGap())
-            found.end = token->End();
-    }
-    return found;
+    std::size_t last = script->end - 1;
+    while (tokens[last].IsGap())
+        --last;
+    return TextReplacement{tokens[script->first].offset, tokens[last].End(), {}};
 }
 
 /// What sets a new last section off from the text before it.

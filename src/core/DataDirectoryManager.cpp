@@ -18,7 +18,18 @@ namespace {
 
 /// Digests of data files that earlier releases came with. When a file below data/ changes, the digest of its former
 /// self belongs here: a user's copy of it is then seen to be out of date.
-const std::set<std::string, std::less<>> kEarlierDigests = {};
+const std::set<std::string, std::less<>> kEarlierDigests = {
+    "8bb1311481b4276ac3b64e78225b43eed0c41c1140a0d2e24a389d285feaf6c4", // c1/caos.reference
+    "bbfa23cf4d5ed71938f5438a4ed011cd0d95652f5336cd1daf1431c3f05f17fb", // c1/caos.syntax
+    "d28c8b15c3c6e4ad6375787cb121992fc13c0596bbf727e9bc0f01f8bd15d57c", // c2/caos.reference
+    "0b6e830edce96aa2f195c0f49c20e1f0acc3215684ae6b3497f4f7b346ecc783", // c2/caos.syntax
+    "9ef2bc9b6380438daa228e943de1bb3497d10ae86ea49433f0e53fa40ef4260a", // c3/caos.reference
+    "13009b1961f51645df01e3aa81400586b67b4a9dcac54efa1938d0751059e8e9", // c3/caos.syntax
+    "4d77fb5f0468f6997e10f0377c51cf9160b9cf8681213a690f704d0431c4fa50", // cv/caos.reference
+    "70b40ff2968d67fec337a33ff732929b0a5a06b4feec5a520d782d8b5f6a868a", // cv/caos.syntax
+    "31d8f3dca5f4759636941ca6f69a20af28d5f0d56cb09a4538d81453271b9624", // sm/caos.reference
+    "5f931ece1c98323dc1a73e4491e44902d03eb4941764c9432c74e78a59407f85", // sm/caos.syntax
+};
 
 fs::path UserGameFolder(GameVersion game)
 {

@@ -31,7 +31,7 @@ CAOSSyntax MakeSyntax()
         {Variable, "va00,va01"},
         {ObjRef, "targ,agnt|i"},
         {Prefix, "new:,dde:,gtos"},
-        {Command, "new: simp|ii,dde: gids fmly|i"},
+        {Command, "new: simp|ii,dde: gids fmly|i,dde: getb|I,dde: getb cnam"},
         {Operator, "eq,ne,and,or"},
     };
     CAOSSyntax syntax;
@@ -149,7 +149,7 @@ TEST(CAOSValidator, ReportsFaultyArguments)
             {"\nsetv va00", {"2:1+0 Expected a numeric value for 'setv' before the end of the script."}},
             {"Setv va00 \"5\"\nstop", {"1:11+3 Expected a numeric value for 'Setv', got '\"5\"'."}},
             {"setv 5 5", {"1:6+1 Variable expected for 'setv', got '5'"}},
-            {"sets va00 [a\n\nb", {}},
+            {"sets va00 [a\n\nb]", {}},
             {"sets va00 {", {"1:11+1 String expected for 'sets', got '{'"}},
             {"seta va00 \"a\nb\" foo\nfoo",
              {"1:11+5 Agent rvalue expected for 'seta', got '\"a\nb\"'", "3:1+3 Unknown command 'foo'"}},
@@ -165,6 +165,42 @@ TEST(CAOSValidator, ReportsFaultyArguments)
             {"setv va00 gtos foo\nsetv va00 gtos",
              {"1:16+3 Unknown command 'gtos foo'", "2:11+4 Expected subcommand after 'gtos'"}},
         });
+}
+
+TEST(CAOSValidator, TakesTheLongestNameThatFits)
+{
+    ExpectErrors(Creatures2, {
+                                 {"dde: getb kids dde: getb cnam dde: getb\n5 stop", {}},
+                                 {"dde: getb", {"1:1+0 Constant token expected for 'dde: getb', got end-of-source"}},
+                                 {"dde: getb [x]", {"1:11+3 Constant token expected for 'dde: getb', got '[x]'"}},
+                             });
+}
+
+TEST(CAOSValidator, ReportsAMissingQuoteOnce)
+{
+    ExpectErrors(Creatures3,
+                 {
+                     {"doif va00 eq 1\nsets va00 \"hello\nendi\nstop", {"2:11+6 Unterminated quoted string"}},
+                     {"anim [0 1 2\r\nstop", {"1:6+6 Unterminated '['"}},
+                     {"setv va00 \"5\\\"", {"1:11+4 Unterminated quoted string"}},
+                     // Later ones seem to close it.
+                     {"sets va00 \"hello\nsets va00 \"world\"\nfoo", {"1:11+6 Unterminated quoted string"}},
+                     {"sets va00 \"hello\nsets va00 \"world\nfoo", {"1:11+6 Unterminated quoted string"}},
+                     {"anim [0 1\nanim [2]\nfoo", {"1:6+4 Unterminated '['"}},
+                     {"sets va00 \"hello\nworld\" anim [0\n1] stop", {}},
+                     {"foo\n\"", {"1:1+3 Unknown command 'foo'", "2:1+1 Unterminated quoted string"}},
+                     {"snde \"a\nb\" x \"\nstop", {"2:4+1 Unknown command 'x'", "2:6+1 Unterminated quoted string"}},
+                 });
+    // Also where there is no command table: the rest of the file would be sent as one script.
+    EXPECT_THAT(ErrorLines(CAOSValidator(CAOSSyntax(), Creatures3).Validate("foo \"a")),
+                ElementsAre("1:5+2 Unterminated quoted string"));
+}
+
+TEST(CAOSValidator, ShowsWholeCharacters)
+{
+    ExpectErrors(Creatures3,
+                 {{"setv va00 \u00e9\u20ac", {"1:11+5 Expected a numeric value for 'setv', got '\u00e9\u20ac'."}},
+                  {"\u00e9 1 va\u00e9 stop", {"1:1+2 Command expected, got '\u00e9'"}}});
 }
 
 TEST(CAOSValidator, ReportsFaultyConditions)
@@ -261,6 +297,33 @@ TEST(ScriptCheck, FindsNothingWrongWithSoundScripts)
         ASSERT_TRUE(syntax.IsLoaded() && !scripts.empty());
         for (const std::string& script : scripts)
             EXPECT_THAT(ErrorLines(ValidateForGame(script, syntax, game)), IsEmpty()) << script.substr(0, 60);
+    }
+}
+
+TEST(ScriptCheck, KnowsWhatTheProgramSends)
+{
+    const std::pair<std::vector<GameVersion>, std::vector<std::string>> requests[] = {
+        {{Creatures1},
+         {"dde: putv paws", "doif paws = 1 dbg: play else dbg: paws endi", "dbg: tock",
+          "enum 2 15 1000 doif unid eq 7 dde: putv totl 0 0 0 endi next", "dde: putv vrsn"}},
+        {{Creatures2},
+         {"dde: putv paus", "doif paus eq 1 dbg: play else dbg: paws endi", "dbg: tack agnt 7 dbg: tack null",
+          "doif tack eq null dde: putv -1 else targ tack dde: putv unid endi", "dbg: poll dbg: ctag 1",
+          "targ agnt 7 doif targ eq null dde: putv 0 else dde: putv codf dde: putv codp endi",
+          "enum 0 0 0 dde: putv fmly dde: putv gnus dde: putv spcs dde: puts [ ] next"}},
+        {{Creatures3, CreaturesVillage, SeaMonkeys},
+         {"outv paws", "doif paws = 1 dbg: play else dbg: paws endi", "dbg: tack agnt 7 dbg: tack null",
+          "doif tack eq null outv -1 else targ tack outv unid endi", "dbg: poll dbg: ctag 1 dbg: shdr gids dump",
+          "doif hotr <> null targ hotr outm posx endi", "outv eame \"engine_community_edition\"",
+          "dbg: cpro dbg: prof dbg: flsh dbg: html 0", "outs sorc 2 15 1000 9 outv codp outv mopx"}},
+    };
+    for (const auto& [games, scripts] : requests) {
+        for (const GameVersion game : games) {
+            const CAOSSyntax syntax = InstalledSyntax(game);
+            for (const std::string& script : scripts)
+                EXPECT_THAT(ErrorLines(ValidateForGame(script, syntax, game)), IsEmpty())
+                    << GameVersionDisplayName(game) << ": " << script;
+        }
     }
 }
 

@@ -34,6 +34,7 @@ TEST(RemoveScriptCheck, LooksAtRemoveScriptsOnly)
              "scrp 2 3 4 9 inst endm rscr scrx 2 3 4 9",             // on one line
              "rscr\nscrp 1 2 x 4\nscrx 5 6 7 8\nendm\nscrp 5 6 7 8", // a broken header opens no script
              "rscr\nscrx va00 2 3 4",
+             "scrp 2 3 4 9\nendm\nrscr\nouts \"a\nscrx 2 3 4 9", // a missing quote hides nothing
          })
         EXPECT_THAT(Warnings(script), IsEmpty()) << script;
 }

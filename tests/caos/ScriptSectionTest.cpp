@@ -42,6 +42,7 @@ TEST(ScriptSection, CutsAFileIntoItsScripts)
         {"outs \"endm\" 'endm' [rscr] * iscr\nscrpt", "I(outs \"endm\" 'endm' [rscr] * iscr\nscrpt)"},
         {"a scrp 1 2 x 4 b", "I(a scrp 1 2 x 4 b)"},
         {"a endm b", "I(a b)"},
+        {"* c\r\nendm setv va00 1", "I(* c\r\n setv va00 1)"},
         {"iscr a endm b scrp 1 1 1 1", "I( a)I( b)E 1 1 1 1()"},
     };
     for (const Case& c : cases)

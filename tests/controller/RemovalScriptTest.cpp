@@ -88,6 +88,7 @@ TEST(RemovalScript, ReplacesTheOldOneAndNothingElse)
         {"  rscr\nscrx 1 2 3 4\nendm\nouts \"go\"\n" + script, "  " + removal + "\nendm\nouts \"go\"\n" + script},
         {"rscr\nscrx 1 2 3 4\n\n* The bell\n" + script, removal + "\n\n* The bell\n" + script},
         {"rscr\niscr\nouts \"go\"\n" + script, removal + "\niscr\nouts \"go\"\n" + script},
+        {script + "rscr\nouts \"a\nendm\nouts \"go\"\n", script + removal + "\nendm\nouts \"go\"\n"},
         {"rscr", "nothing"},
     };
     for (const auto& [file, expected] : cases) {

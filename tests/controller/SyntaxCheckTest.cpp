@@ -47,4 +47,13 @@ TEST_F(SyntaxCheckTest, WarningsKeepNothingFromTheGame)
     EXPECT_EQ(Check("nonsense"), CheckResult::Clean);
 }
 
+TEST_F(SyntaxCheckTest, AMissingQuoteKeepsTheScriptFromTheGame)
+{
+    EXPECT_EQ(Check("scrp 2 3 4 9\nouts \"hello\nendm\nscrp 2 3 4 10\nendm"), CheckResult::Errors);
+    EXPECT_THAT(app.errors, ElementsAre("Checking 'toy.cos'...", "Syntax errors:", "Line 2: Unterminated quoted string",
+                                        "Found 1 syntax error."));
+    app.syntax.Clear();
+    EXPECT_EQ(Check("anim [0 1 2\nstop"), CheckResult::Errors);
+}
+
 } // namespace

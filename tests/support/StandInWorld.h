@@ -11,6 +11,24 @@
 /// Family, genus, species and event of an installed script.
 using StandInKey = std::array<int, 4>;
 
+/// What a variable of the game holds.
+struct StandInValue
+{
+    enum Kind
+    {
+        Number,
+        Text,
+        Agent,
+    };
+
+    Kind kind = Number;
+    double number = 0; ///< also the agent's unid, -1 for none
+    std::string text = {};
+};
+
+/// Variables and attributes, each under the words that name it.
+using StandInValues = std::map<std::string, StandInValue, std::less<>>;
+
 struct StandInAgent
 {
     int family = 0;
@@ -20,6 +38,7 @@ struct StandInAgent
     int x = 0;
     int y = 0;
     StandInKey running = {-1, -1, -1, -1}; ///< the script it runs, or four times -1
+    StandInValues values = {};
 };
 
 /// What a stand-in game knows: its scripts, agents and debugger.
@@ -28,6 +47,7 @@ struct StandInWorld
     GameVersion game = GameVersion::Creatures3;
     std::map<StandInKey, std::string> scripts;
     std::vector<StandInAgent> agents;
+    StandInValues values;
     int pointed = -1; ///< unid of the agent under the pointer
     int tacked = -1;  ///< unid of the agent that the debugger follows
     bool paused = false;
@@ -40,6 +60,11 @@ struct StandInWorld
 
     /// A few toys with scripts, enough to try every part of the program.
     static StandInWorld Sample(GameVersion game);
+
+    /// Null when there is none.
+    StandInAgent* Find(int unid);
+    /// The agents of a classifier, where 0 stands for any number.
+    std::vector<int> FindAll(int family, int genus, int species) const;
 };
 
 struct StandInResult
@@ -48,6 +73,7 @@ struct StandInResult
     std::string text; ///< what the script printed, or why it was refused
 };
 
-/// Runs the small part of CAOS that the program itself sends, and answers anything else as a game does: with
-/// "Invalid command" or "Invalid TARG".
+/// Takes every script that is right by the game's command table. Blocks, variables, agents, scripts and the debugger
+/// work; other commands are remembered where a value of the same name reads them, and do nothing else. What is wrong is
+/// refused as a game does it, with "Invalid command" or "Invalid TARG".
 StandInResult RunInStandInWorld(StandInWorld& world, std::string_view script);
