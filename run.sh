@@ -4,12 +4,14 @@
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")" && pwd)
 . "$root/scripts/common.sh"
 
+targets=(velk)
+[ "${1-}" != --with-test-game ] || targets+=(standin_engine standin_bridge trygame)
 (
   cd "$root"
   install_packages "${build_packages[@]}" "${shader_packages[@]}"
   [ -f build/build.ninja ] || configure build -DVELK_TESTS=OFF
   step "Building"
-  build build velk
+  build build "${targets[@]}"
 )
 if [ "${1-}" = --with-test-game ]; then
   exec "$root/tests/support/with-test-games.sh" "$root/build" "$root/build/bin/velk" "${@:2}"

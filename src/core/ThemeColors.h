@@ -54,9 +54,9 @@ struct ThemeColors
     Colour hoverBackground;
     Colour hoverText;
     Colour hoverAccent;
-    Colour controlBackground; ///< The surface of dialogs and tool windows
+    Colour controlBackground; ///< Dialogs and tool windows, around their lists and fields
     Colour controlText;
-    Colour panelBackground; ///< Panes, and the lists and fields of dialogs and tool windows
+    Colour panelBackground; ///< Panes, and the lists, trees and input fields of dialogs and tool windows
     Colour panelText;
 
     Colour diffAddedBg;

@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr int kLargestWindowIcon = 128; ///< Larger ones are for menus and take long to read.
+
 SystemAppearance ReadSystemAppearance()
 {
     return {wxSystemSettings::GetAppearance().IsDark(),
@@ -56,12 +58,14 @@ void Apply(AppTheme theme)
         static const ControlStyle desktop = ReadStyle(settings);
         const ControlStyle current = ReadStyle(settings);
         const ControlStyle wanted = StyleFor(theme, desktop);
-        // What is set here no longer follows the desktop, so only what must differ is set.
-        if (wanted.themeName != current.themeName)
-            g_object_set(settings, "gtk-theme-name", wanted.themeName.utf8_str().data(), nullptr);
+        // What is set here no longer follows the desktop, so only what must differ is set. Each change makes the
+        // desktop's library read its theme anew, which takes a good part of the program's start.
         if (wanted.prefersDark != current.prefersDark)
             g_object_set(settings, "gtk-application-prefer-dark-theme", wanted.prefersDark, nullptr);
-        g_object_notify(G_OBJECT(settings), "gtk-theme-name"); // The toolkit watches only this one.
+        if (wanted.themeName != current.themeName)
+            g_object_set(settings, "gtk-theme-name", wanted.themeName.utf8_str().data(), nullptr);
+        else if (wanted.prefersDark != current.prefersDark)
+            g_object_notify(G_OBJECT(settings), "gtk-theme-name"); // The toolkit watches only this one.
     }
     ThemeColors::SetSystemAppearance(ReadSystemAppearance);
 }
@@ -72,8 +76,11 @@ void UseProgramIcons()
     GList* list = nullptr;
     std::error_code error;
     for (std::filesystem::directory_iterator size(icons, error), end; !error && size != end; size.increment(error)) {
-        GdkPixbuf* icon = gdk_pixbuf_new_from_file((size->path() / "apps/Velk.png").c_str(), nullptr);
-        if (icon)
+        const std::filesystem::path file = size->path() / "apps/Velk.png";
+        int width = 0;
+        if (!gdk_pixbuf_get_file_info(file.c_str(), &width, nullptr) || width > kLargestWindowIcon)
+            continue;
+        if (GdkPixbuf* icon = gdk_pixbuf_new_from_file(file.c_str(), nullptr))
             list = g_list_append(list, icon);
     }
     if (list)

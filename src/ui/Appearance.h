@@ -9,7 +9,7 @@ namespace Appearance {
 /// the toolkit's event for changed colours.
 void Apply(AppTheme theme);
 
-/// Gives every window the program's icon, in all sizes that are installed.
+/// Gives every window the program's icon, in the sizes that windows show.
 void UseProgramIcons();
 
 } // namespace Appearance

@@ -20,7 +20,8 @@ public:
 
     ReportList(wxWindow* parent, const std::vector<Column>& columns);
 
-    /// Adds a row at the end. `item` says what it stands for, in its owner's own numbers, and stays with the row.
+    /// Adds a row at the end. `item` says what it stands for: a number of its own, such as an index, that stays with
+    /// it.
     void AddRow(const std::vector<wxString>& texts, long item);
 
     /// Lets a click on a title sort by that column, and a second one turn the order round.

@@ -13,6 +13,8 @@
 #include <wx/statbox.h>
 #include <wx/textctrl.h>
 
+#include <utility>
+
 namespace {
 
 template<typename... Kinds>
@@ -41,7 +43,7 @@ ToolWindow::ToolWindow(wxWindow* parent, const wxString& title, const wxSize& si
 
 bool ToolWindow::Show(bool show)
 {
-    if (show)
+    if (show && !std::exchange(m_isFitted, true))
         WindowGeometry::FitToFont(*this);
     return wxFrame::Show(show);
 }

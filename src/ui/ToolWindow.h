@@ -44,6 +44,7 @@ private:
     void OnClose(wxCloseEvent& event);
 
     wxTextCtrl* m_searchField = nullptr;
+    bool m_isFitted = false; ///< to the desktop's font
 };
 
 /// Colours a tool window or a dialog with all that is in it: its surface, and its lists and fields a little set off.

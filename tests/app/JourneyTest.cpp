@@ -1,5 +1,6 @@
 // Uses the real program as people do: from outside, with keys and mouse, beside a running game.
 
+#include "connection/EngineInfo.h"
 #include "connection/SocketConnection.h"
 #include "core/ProcessRunner.h"
 #include "core/ThemeColors.h"
@@ -283,6 +284,25 @@ TEST_F(JourneyTest, ASecondStartOpensItsFilesInTheFirstWindow)
     EXPECT_EQ(EditorText("outv 1\n"), "outv 1\n");
     Desktop::Press({"alt+F4"});
     EXPECT_EQ(program.Wait(), 0);
+}
+
+TEST_F(JourneyTest, GamesToTryThingsOutStayWithTheWindowThatWasOpen)
+{
+    Velk program;
+    ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
+    const fs::path build = fs::path(VELK_PROGRAM).parent_path().parent_path();
+    fs::create_directory_symlink(build / "standins", home.Path() / "standins");
+    const fs::path script = home.Write("hello.cos", "outs \"hello\"\n");
+    const fs::path start = fs::path(VELK_SOURCE_DIR) / "tests/support/with-test-games.sh";
+    EXPECT_EQ(RunProcess({start, home.Path(), VELK_PROGRAM, script}).exitCode, 0);
+    EXPECT_EQ(EditorText("outs \"hello\"\n"), "outs \"hello\"\n");
+
+    const auto countGames = [] { return CreatureConnection::EngineInfo::EnumerateEngines().size(); };
+    EXPECT_TRUE(WaitUntil([&] { return countGames() == 1; }));
+    Desktop::Press({"F11"});
+    EXPECT_THAT(OutputText("hello"), HasSubstr("[hello.cos] Install: hello"));
+    program.Kill();
+    EXPECT_TRUE(WaitUntil([&] { return countGames() == 0; }));
 }
 
 TEST_F(JourneyTest, HelpAndUnknownOptionsEndWithTheirStatus)

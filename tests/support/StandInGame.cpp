@@ -17,6 +17,7 @@
 namespace {
 
 constexpr std::string_view kEndOfScript = "\nrscr";
+constexpr std::string_view kOrder = "standin "; ///< begins what is meant for the stand-in itself
 constexpr std::string_view kBridgeTag = "SFC-CAOS/1 ";
 constexpr int kFirstBridgePort = 20101;
 constexpr int kLastBridgePort = 20110;
@@ -252,7 +253,7 @@ void StandInGame::Converse(int client, const std::stop_token& stop)
 
 bool StandInGame::IsWhole(const std::string& request) const
 {
-    if (IsNewerGame(m_world.game))
+    if (IsNewerGame(m_world.game) || request.starts_with(kOrder))
         return request.ends_with(kEndOfScript);
     const BridgeHeader header = ReadBridgeHeader(request);
     return header.size > 0 && request.size() >= header.size + header.length;
@@ -261,11 +262,11 @@ bool StandInGame::IsWhole(const std::string& request) const
 std::pair<std::string, Mishap> StandInGame::Reply(const std::string& request)
 {
     const std::lock_guard guard(m_lock);
-    if (IsNewerGame(m_world.game)) {
+    if (IsNewerGame(m_world.game) || request.starts_with(kOrder)) {
         std::string script = request.substr(0, request.size() - kEndOfScript.size());
         if (script.starts_with("execute\n"))
             script.erase(0, 8);
-        if (script.starts_with("standin "))
+        if (script.starts_with(kOrder))
             return {Control(script), Mishap::None};
         m_requests.push_back(request);
         m_scripts.push_back(script);
@@ -275,8 +276,6 @@ std::pair<std::string, Mishap> StandInGame::Reply(const std::string& request)
 
     const BridgeHeader header = ReadBridgeHeader(request);
     const std::string body = request.substr(header.size);
-    if (header.verb == "EXEC" && body.starts_with("standin "))
-        return {BridgeReply("OK", Control(body)), Mishap::None};
     m_requests.push_back(request);
     const Mishap mishap = NextMishap(body);
     if (header.verb == "INFO")
@@ -339,7 +338,7 @@ std::string StandInGame::Control(std::string_view order)
         {"refuse", Mishap::Refuse},
         {"vanish", Mishap::Vanish},
     };
-    order.remove_prefix(std::string_view("standin ").size());
+    order.remove_prefix(kOrder.size());
     if (Trim(order) == "log") {
         std::string text;
         for (const std::string& script : m_scripts)

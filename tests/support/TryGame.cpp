@@ -2,6 +2,7 @@
 
 #include "connection/C1C2EngineInfo.h"
 #include "connection/GameConnection.h"
+#include "connection/LoopbackClient.h"
 #include "core/TextUtil.h"
 
 #include <iostream>
@@ -17,6 +18,7 @@ constexpr const char* kUsage = "Usage: trygame [--game 1|2|3|4|5] [--port N] COM
                                "  scripts           the scripts installed in the game\n"
                                "  source F G S E    one of them\n"
                                "  remove F G S E    takes it out of the game\n"
+                               "  standin ORDER     tells a stand-in game what shall go wrong; \"help\" lists it\n"
                                "Without --game, whatever game runs is used.\n";
 
 using Words = std::vector<std::string>;
@@ -79,6 +81,30 @@ int UseScript(GameConnection& game, const Words& words)
     return 0;
 }
 
+/// Stand-in games listen to orders even when they answer nothing else.
+int TellStandIn(GameVersion version, int port, const Words& order)
+{
+    if (port == 0 && (version == GameVersion::Creatures1 || version == GameVersion::Creatures2))
+        port = EngineInfo::kFirstC1C2Port;
+    const std::vector<EngineInstance> copies = EngineInfo::EnumerateEngines();
+    if (port == 0 && !copies.empty())
+        port = copies.front().port;
+
+    std::string request = "standin";
+    for (const std::string& word : order)
+        request += ' ' + word;
+    // The game may still be busy with keeping somebody else waiting.
+    constexpr std::chrono::minutes kPatience(1);
+    LoopbackClient client;
+    std::string reply;
+    if (client.Connect(port, kPatience) != LoopbackResult::Done ||
+        client.Send(request + "\nrscr", kPatience) != LoopbackResult::Done ||
+        client.ReceiveToEnd(reply, kPatience) != LoopbackResult::Done)
+        return Fail("No stand-in game listens.");
+    std::cout << reply << '\n';
+    return 0;
+}
+
 bool TakeNumber(Words& words, const std::string& option, int& number)
 {
     if (words.size() < 2 || words[0] != option || !TryParseInt(words[1], number))
@@ -98,6 +124,8 @@ int main(int argc, char** argv)
     const std::string command = words.empty() ? std::string() : words[0];
     if (command == "games")
         return ListGames();
+    if (command == "standin" && words.size() > 1)
+        return TellStandIn(static_cast<GameVersion>(version), port, {words.begin() + 1, words.end()});
     if (!(command == "run" && words.size() == 2) && !(command == "scripts" && words.size() == 1) &&
         !((command == "source" || command == "remove") && words.size() == 5))
     {

@@ -1,5 +1,3 @@
-
-
 #include "ui/Appearance.h"
 
 #include "core/ThemeColors.h"
@@ -30,6 +28,11 @@ TEST(Appearance, SwitchesControlsAndColoursTogether)
         EXPECT_TRUE(WaitUntil([&] { return changes > 0; }));
         EXPECT_EQ(wxSystemSettings::GetAppearance().IsDark(), isDark);
         EXPECT_EQ(ThemeColors::ForTheme(AppTheme::System).panelBackground.IsSet(), isDark);
+
+        changes = 0;
+        Appearance::Apply(theme);
+        HandlePendingEvents();
+        EXPECT_EQ(changes, 0) << "the desktop's theme is read anew for nothing";
     }
     ThemeColors::SetSystemAppearance(nullptr);
     window->Destroy();
