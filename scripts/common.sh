@@ -2,8 +2,8 @@
 # What run.sh and test.sh share. Source it; it stops the script at the first step that fails.
 set -euo pipefail
 
-build_packages=(g++ cmake ninja-build ccache pkg-config libwxgtk3.2-dev libgtk-3-dev libx11-dev libdtl-dev zlib1g-dev
-  libpng-dev)
+build_packages=(g++ cmake ninja-build ccache pkg-config libwxgtk3.2-dev libgtk-3-dev libx11-dev libwayland-dev libdtl-dev
+  zlib1g-dev libpng-dev)
 shader_packages=(glslc spirv-cross)
 
 step() {

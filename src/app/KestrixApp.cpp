@@ -1,14 +1,17 @@
 #include "app/KestrixApp.h"
 
 #include "app/IDEFrame.h"
+#include "app/SuddenEnd.h"
+#include "core/AutoRecovery.h"
 #include "core/CrashHandler.h"
 #include "core/DataDirectoryManager.h"
 #include "core/FileUtil.h"
 #include "core/ProjectInfo.h"
 #include "core/UserDirs.h"
-#include "editor/AutoRecovery.h"
+#include "editor/ScriptRecovery.h"
 #include "ui/Appearance.h"
 #include "ui/CommandIds.h"
+#include "ui/DocumentAutosave.h"
 #include "ui/Shortcuts.h"
 
 #include <wx/cmdline.h>
@@ -108,6 +111,7 @@ bool KestrixApp::OnInit()
     DataDirectoryManager::CleanupShippedFiles(UserDirs::Data());
     Appearance::Apply(m_preferences.theme);
     CreateMainWindow();
+    CallBeforeSuddenEnd(DocumentAutosave::WriteAll);
 
     if (m_preferences.autoRecovery)
         AutoRecovery::CheckUntitledRecovery(*m_window);

@@ -3,11 +3,11 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/Preferences.h"
-#include "editor/AutoRecovery.h"
 #include "editor/CaosEditorPanel.h"
-#include "editor/EditorAutosave.h"
+#include "ui/DocumentAutosave.h"
 #include "ui/IAppFrame.h"
 #include "ui/MenuBuilder.h"
+#include "ui/RecoveryOffer.h"
 
 #include <wx/filedlg.h>
 #include <wx/filename.h>

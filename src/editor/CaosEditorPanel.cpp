@@ -8,7 +8,6 @@
 #include "editor/AutoIndent.h"
 #include "editor/BlockMatcher.h"
 #include "editor/ClickNavigation.h"
-#include "editor/EditorAutosave.h"
 #include "editor/EditorDropTarget.h"
 #include "editor/EditorMenu.h"
 #include "editor/EditorValidation.h"
@@ -19,6 +18,7 @@
 #include "editor/WordHighlight.h"
 #include "ui/CAOSLexer.h"
 #include "ui/CaosCompletion.h"
+#include "ui/DocumentAutosave.h"
 #include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
 #include "ui/ToolkitColour.h"
@@ -72,7 +72,7 @@ CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
       m_text(new wxStyledTextCtrl(this)),
       m_lexer(std::make_unique<CAOSLexer>()),
       m_validation(std::make_unique<EditorValidation>(*m_text, frame)),
-      m_autosave(std::make_unique<EditorAutosave>(*this)),
+      m_autosave(std::make_unique<DocumentAutosave>(*this)),
       m_wordHighlight(std::make_unique<WordHighlight>(*m_text)),
       m_autoIndent(std::make_unique<AutoIndent>(*m_text, frame)),
       m_folding(std::make_unique<Folding>(*m_text)),
@@ -132,7 +132,7 @@ void CaosEditorPanel::OnModified(wxStyledTextEvent& event)
 {
     event.Skip();
     m_pauseTimer.StartOnce(kPauseTime);
-    m_autosave->OnTextChanged();
+    m_autosave->OnChanged();
     m_blocks->Forget();
     m_help->Forget();
     if (!m_plainText)

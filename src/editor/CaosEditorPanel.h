@@ -18,7 +18,7 @@ class BlockMatcher;
 class CAOSLexer;
 class CAOSSyntax;
 class ClickNavigation;
-class EditorAutosave;
+class DocumentAutosave;
 class EditorMenu;
 class EditorValidation;
 class Folding;
@@ -68,7 +68,7 @@ public:
     /// Puts a new layout (UTF-8) of the same script into the control; only what differs is replaced.
     void ApplyReformattedText(const std::string& newText);
 
-    bool IsModified() const;
+    bool IsModified() const override;
     /// A text that was unmodified and is marked as modified stays so until it is saved, also when edits are undone.
     void SetModified(bool modified) override;
 
@@ -90,7 +90,7 @@ public:
     /// Tells the document that holds the script that this editor leaves it.
     void LeaveOwner();
     bool PromptSaveIfModified() override;
-    EditorAutosave& Autosave() { return *m_autosave; }
+    DocumentAutosave& Autosave() { return *m_autosave; }
 
     // Copying out: the selection, or everything when nothing is selected
 
@@ -134,6 +134,7 @@ public:
     bool Reload(wxString& error) override;
     std::vector<wxString> GetSourceFiles() const override;
     bool NeedsSaving() const override;
+    std::optional<AutoRecovery::Content> GetRecoveryContent() override;
     void ApplyTheme(const ThemeColors& colours) override;
 
 private:
@@ -159,7 +160,7 @@ private:
     wxStyledTextCtrl* m_text = nullptr;
     std::unique_ptr<CAOSLexer> m_lexer;
     std::unique_ptr<EditorValidation> m_validation;
-    std::unique_ptr<EditorAutosave> m_autosave;
+    std::unique_ptr<DocumentAutosave> m_autosave;
     std::unique_ptr<WordHighlight> m_wordHighlight;
     std::unique_ptr<AutoIndent> m_autoIndent;
     std::unique_ptr<Folding> m_folding;

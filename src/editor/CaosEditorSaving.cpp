@@ -5,10 +5,10 @@
 #include "core/GameText.h"
 #include "editor/AutoIndent.h"
 #include "editor/CaosEditorPanel.h"
-#include "editor/EditorAutosave.h"
 #include "editor/ScriptOwner.h"
 #include "formats/ContainerFile.h"
 #include "ui/CaosHtmlExporter.h"
+#include "ui/DocumentAutosave.h"
 #include "ui/StyledText.h"
 
 #include <wx/clipbrd.h>
@@ -45,6 +45,12 @@ bool HasAnotherEditor(const IAppFrame& frame, const CaosEditorPanel& editor, con
 bool CaosEditorPanel::NeedsSaving() const
 {
     return IsModified() && !m_origin.owner;
+}
+
+std::optional<AutoRecovery::Content> CaosEditorPanel::GetRecoveryContent()
+{
+    return AutoRecovery::Content{
+        .bytes = GetTextBytes(), .documentPath = GetFilePath(), .displayName = m_title, .number = m_number};
 }
 
 bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "core/AutoRecovery.h"
+
 #include <wx/panel.h>
 
+#include <optional>
 #include <vector>
 
 struct ThemeColors;
@@ -40,7 +43,13 @@ public:
     /// Whether closing the window would lose work of this document that no other document asks about.
     virtual bool NeedsSaving() const = 0;
 
+    /// Whether it has changes that weren't saved. Those of a part of another document count too.
+    virtual bool IsModified() const { return NeedsSaving(); }
     virtual void SetModified(bool modified) = 0;
+
+    /// What a recovery copy of the document, as it is now, holds. Nothing when it can't be written, or is of a kind
+    /// that isn't kept. Documents that are kept own a `DocumentAutosave`.
+    virtual std::optional<AutoRecovery::Content> GetRecoveryContent() { return std::nullopt; }
 
     /// Asks whether to save unsaved changes. False when the document must stay open: the user cancelled, or saving
     /// failed and was reported.

@@ -56,14 +56,18 @@ public:
         m_pid = 0;
     }
 
-    /// Waits until the program has ended by itself. Its exit status; -1 when it doesn't end well.
+    /// Sends it a signal, as the system does when a session ends.
+    void Signal(int number) const { kill(m_pid, number); }
+
+    /// Waits until the program has ended. Its exit status; the signal that ended it, below zero; -1000 when it doesn't
+    /// end.
     int Wait()
     {
         int status = 0;
         if (!WaitUntil([&] { return waitpid(m_pid, &status, WNOHANG) == m_pid; }))
-            return -1;
+            return -1000;
         m_pid = 0;
-        return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
     }
 
 private:
@@ -221,6 +225,45 @@ TEST_F(JourneyTest, WorkSurvivesACrashUntilItIsSavedOrDeclined)
     Desktop::Press({"alt+F4"});
     EXPECT_EQ(program.Wait(), 0);
     EXPECT_TRUE(fs::is_empty(home.Path() / ".local/state/Velk/recovery"));
+}
+
+TEST_F(JourneyTest, WorkSurvivesTheEndOfTheSession)
+{
+    constexpr int kDisplayGoes = 0;
+    for (const int signal : {SIGTERM, SIGHUP, SIGINT, kDisplayGoes}) {
+        Velk program({home.Write("bell.cos", "outv 5\n")});
+        ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
+        EXPECT_EQ(EditorText("outv 5\n"), "outv 5\n");
+        Desktop::Type("outv 6");
+        EXPECT_EQ(EditorText("outv 5\noutv 6"), "outv 5\noutv 6");
+        if (signal == kDisplayGoes)
+            Desktop::CutOff();
+        else
+            program.Signal(signal);
+        EXPECT_EQ(program.Wait(), signal == kDisplayGoes ? 1 : -signal);
+        EXPECT_TRUE(WaitForCopy("outv 5\noutv 6"));
+        fs::remove_all(home.Path() / ".local/state/Velk/recovery");
+    }
+}
+
+TEST_F(JourneyTest, AnotherProgramWithTheSameHomeLeavesTheCopiesOfARunningOneAlone)
+{
+    Velk first({home.Write("first.cos", "outv 1\n")});
+    ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
+    EXPECT_EQ(EditorText("outv 1\n"), "outv 1\n");
+    Desktop::Press({"ctrl+n"});
+    Desktop::Type("outv 2");
+    ASSERT_TRUE(WaitForCopy("outv 2"));
+    {
+        home.Set("XDG_RUNTIME_DIR", (home.Path() / "elsewhere").c_str());
+        Velk second({home.Write("second.cos", "outv 3\n")});
+        EXPECT_EQ(EditorText("outv 3\n"), "outv 3\n") << Desktop::FrontTitle();
+        Desktop::Press({"alt+F4"});
+        EXPECT_EQ(second.Wait(), 0);
+    }
+    first.Kill();
+    const Velk third;
+    EXPECT_TRUE(WaitForTitle("Recover Unsaved Document"));
 }
 
 TEST_F(JourneyTest, ASecondStartOpensItsFilesInTheFirstWindow)

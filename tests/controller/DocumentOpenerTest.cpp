@@ -1,8 +1,8 @@
 #include "controller/DocumentOpener.h"
 
+#include "core/AutoRecovery.h"
 #include "core/FileUtil.h"
 #include "core/Preferences.h"
-#include "editor/AutoRecovery.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
@@ -32,7 +32,7 @@ protected:
     {
         const wxString path = Write("bell.cos", "saved");
         const wxString base = AutoRecovery::GetNamedAutoSavePath(path);
-        EXPECT_TRUE(AutoRecovery::SaveText(base, "unsaved", path, "bell.cos"));
+        EXPECT_TRUE(AutoRecovery::SaveCobBytes(base, FileUtil::AsBytes("unsaved"), path, "bell.cos", wxString()));
         return path;
     }
 

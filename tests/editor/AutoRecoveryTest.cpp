@@ -1,137 +1,21 @@
-#include "editor/AutoRecovery.h"
+#include "core/AutoRecovery.h"
 
 #include "core/FileUtil.h"
-#include "editor/EditorAutosave.h"
+#include "editor/ScriptRecovery.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
-#include "support/PrivateHome.h"
+#include "support/FullDisk.h"
+#include "support/TemporaryFolder.h"
+#include "ui/DocumentAutosave.h"
 
 #include <gmock/gmock.h>
 
 #include <csignal>
-#include <sys/resource.h>
 
 using AutoRecovery::RecoveryInfo;
-using testing::IsEmpty;
 using testing::SizeIs;
 
 namespace {
-
-class AutoRecoveryTest : public testing::Test
-{
-protected:
-    static wxString Save(const wxString& path, const wxString& text)
-    {
-        const wxString base = AutoRecovery::GetNamedAutoSavePath(path);
-        EXPECT_TRUE(AutoRecovery::SaveText(base, text.utf8_string(), path, "title"));
-        return base;
-    }
-
-    /// The text of the only copy of a document.
-    static wxString Read(const wxString& path)
-    {
-        const std::vector<RecoveryInfo> copies = AutoRecovery::FindNamedRecoveries(path);
-        EXPECT_THAT(copies, SizeIs(1)) << path;
-        wxString text;
-        wxString error;
-        EXPECT_TRUE(!copies.empty() && AutoRecovery::ReadText(copies.front(), text, error)) << error;
-        return text;
-    }
-
-    const PrivateHome m_home;
-};
-
-TEST_F(AutoRecoveryTest, NamesCopiesAsEarlierVersionsDid)
-{
-    EXPECT_EQ(AutoRecovery::GetNamedAutoSavePath("/home/a b/nest.cos"),
-              AutoRecovery::GetAutoSaveDir() + "/Velk__home_a b_nest.cos");
-    EXPECT_TRUE(AutoRecovery::GetNamedCobAutoSavePath("/x:y.cob").EndsWith("/Velk_cob__x_y.cob"));
-    EXPECT_TRUE(AutoRecovery::GetNamedAgentAutoSavePath("/x.agent").EndsWith("/Velk_agent__x.agent"));
-    EXPECT_TRUE(AutoRecovery::GetUntitledAutoSavePath(3).EndsWith("/Velk_untitled_" +
-                                                                  AutoRecovery::UntitledSessionToken() + "3"));
-}
-
-TEST_F(AutoRecoveryTest, KeepsTheCopiesOfDifferentDocumentsApart)
-{
-    wxString longPath = "/";
-    for (int i = 0; i < 60; ++i)
-        longPath += wxString::FromUTF8("дом/");
-    const wxString paths[] = {"/a/b_c.cos", "/a/b/c.cos", longPath + "x.cos", longPath + "y.cos", "/a\nb.cos"};
-    for (const wxString& path : paths)
-        Save(path, "text of " + path);
-    for (const wxString& path : paths)
-        EXPECT_EQ(Read(path), "text of " + path);
-}
-
-TEST_F(AutoRecoveryTest, ANewCopyLeavesAnOlderOneThatWasNotDecidedOn)
-{
-    const wxString older = Save("/a.cos", "older");
-    const wxString newer = Save("/a.cos", "newer");
-    EXPECT_THAT(AutoRecovery::FindNamedRecoveries("/a.cos"), SizeIs(2));
-    AutoRecovery::Cleanup(newer);
-    EXPECT_EQ(Read("/a.cos"), "older");
-    AutoRecovery::Cleanup(older);
-    EXPECT_THAT(AutoRecovery::FindNamedRecoveries("/a.cos"), IsEmpty());
-}
-
-TEST_F(AutoRecoveryTest, FindsCopiesOfObjectsAndAgentsByTheirKind)
-{
-    const wxString base = AutoRecovery::GetUntitledAutoSavePath(1, "cob_");
-    ASSERT_TRUE(AutoRecovery::SaveCobBytes(base, {}, wxString(), "Untitled COB", "C2"));
-    const std::vector<RecoveryInfo> found = AutoRecovery::FindUntitledRecoveries("cob_");
-    ASSERT_THAT(found, SizeIs(1));
-    EXPECT_EQ(found[0].basePath, base);
-    EXPECT_EQ(found[0].displayName, "Untitled COB");
-    EXPECT_EQ(found[0].kind, "C2");
-    EXPECT_THAT(AutoRecovery::FindUntitledRecoveries(), IsEmpty());
-    EXPECT_THAT(AutoRecovery::FindUntitledRecoveries("agent_"), IsEmpty());
-}
-
-TEST_F(AutoRecoveryTest, IgnoresAndKeepsWhatIsNoWholeCopy)
-{
-    const wxString base = Save("/a.cos", "text");
-    wxString error;
-    ASSERT_TRUE(FileUtil::AtomicWrite(base + ".autosave.meta", FileUtil::AsBytes("/a.cos\ntitle\n"), error));
-    RecoveryInfo info;
-    EXPECT_FALSE(AutoRecovery::ReadRecoveryInfo(base, info));
-    EXPECT_THAT(AutoRecovery::FindNamedRecoveries("/a.cos"), IsEmpty());
-    Save("/a.cos", "other");
-    EXPECT_TRUE(wxFileExists(base + ".autosave"));
-}
-
-/// Files can't grow beyond a size while it lives, as on a full disk.
-class FullDisk
-{
-public:
-    explicit FullDisk(rlim_t size) : m_handler(std::signal(SIGXFSZ, SIG_IGN))
-    {
-        getrlimit(RLIMIT_FSIZE, &m_before);
-        const rlimit limit = {size, m_before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FullDisk()
-    {
-        setrlimit(RLIMIT_FSIZE, &m_before);
-        std::signal(SIGXFSZ, m_handler);
-    }
-
-private:
-    void (*m_handler)(int);
-    rlimit m_before = {};
-};
-
-TEST_F(AutoRecoveryTest, AFailedWriteKeepsTheEarlierCopy)
-{
-    const wxString base = Save("/a.cos", "good");
-    {
-        const FullDisk disk(1000);
-        EXPECT_FALSE(AutoRecovery::SaveText(base, std::string(5000, 'x'), "/a.cos", "title"));
-        EXPECT_FALSE(
-            AutoRecovery::SaveText(AutoRecovery::GetNamedAutoSavePath("/b.cos"), "x", "/b.cos", wxString('t', 5000)));
-    }
-    EXPECT_EQ(Read("/a.cos"), "good");
-    EXPECT_FALSE(wxFileExists(AutoRecovery::GetAutoSaveDir() + "/Velk__b.cos.autosave"));
-}
 
 class UntitledRecoveryTest : public testing::Test
 {
@@ -145,6 +29,10 @@ protected:
     }
 
     static std::size_t CountCopies() { return AutoRecovery::FindUntitledRecoveries().size(); }
+    static bool SaveText(const wxString& base, std::string_view text)
+    {
+        return AutoRecovery::SaveCobBytes(base, FileUtil::AsBytes(text), wxString(), "Untitled 1", wxString());
+    }
     void Type(const char* text) { app.activeEditor->GetTextControl().AddText(text); }
 
     EditorAppFrame app;
@@ -185,11 +73,32 @@ TEST_F(UntitledRecoveryTest, TextOfAKilledProgramIsOfferedUntilItIsSavedOrDeclin
     EXPECT_EQ(CountCopies(), 0U);
 }
 
+TEST_F(UntitledRecoveryTest, SteadyTypingIsKeptToo)
+{
+    EXPECT_TRUE(WaitUntil(
+        [this] {
+            Type("outv 1\n");
+            return CountCopies() == 1;
+        },
+        std::chrono::minutes(2)));
+}
+
+TEST_F(UntitledRecoveryTest, ACopyThatFoundNoRoomIsWrittenLater)
+{
+    Type("outv 1\n");
+    {
+        const FullDisk disk(0);
+        DocumentAutosave::WriteAll();
+    }
+    EXPECT_EQ(CountCopies(), 0U);
+    EXPECT_TRUE(WaitUntil([] { return CountCopies() == 1; }));
+}
+
 TEST_F(UntitledRecoveryTest, TheCopyGoesWithAnEditorWhoseChangesWereDeclined)
 {
     Type("outs \"bell\"");
     const wxString base = AutoRecovery::GetUntitledAutoSavePath(0);
-    ASSERT_TRUE(AutoRecovery::SaveText(base, "outs", wxString(), "Untitled 1"));
+    ASSERT_TRUE(SaveText(base, "outs"));
     app.activeEditor->Autosave().Adopt(base);
     {
         const DialogAnswers answers({wxID_NO});
@@ -213,7 +122,7 @@ TEST_F(UntitledRecoveryTest, ChangesThatNobodyDecidedOnOutliveTheirEditor)
 TEST_F(UntitledRecoveryTest, ACopyThatCannotBeReadStays)
 {
     const wxString base = AutoRecovery::GetUntitledAutoSavePath(7);
-    ASSERT_TRUE(AutoRecovery::SaveText(base, "text", wxString(), "Untitled 7"));
+    ASSERT_TRUE(SaveText(base, "text"));
     const std::filesystem::path file = FileUtil::ToNativePath(base + ".autosave");
     const std::filesystem::path elsewhere = file.string() + ".away";
     DialogAnswers answers({wxID_YES});

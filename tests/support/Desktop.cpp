@@ -49,6 +49,11 @@ void Desktop::Click(int x, int y)
              std::to_string(y < 0 ? height + y : y), "click", "1"});
 }
 
+void Desktop::CutOff()
+{
+    Xdotool({"getactivewindow", "windowkill"});
+}
+
 std::string Desktop::FrontTitle()
 {
     return Xdotool({"getactivewindow", "getwindowname"});

@@ -16,6 +16,9 @@ void Type(const std::string& text);
 /// Clicks into the window in front; negative places count from its right and bottom edge.
 void Click(int x, int y);
 
+/// Ends the connection between the program in front and the screen, as when the screen goes.
+void CutOff();
+
 /// The title of the window in front; empty when there is none.
 std::string FrontTitle();
 

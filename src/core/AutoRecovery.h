@@ -4,16 +4,24 @@
 
 #include <cstdint>
 #include <span>
-#include <string_view>
+#include <string>
 #include <vector>
-
-class IAppFrame;
-class wxWindow;
 
 /// Recovery copies of unsaved documents. They lie in a folder of their own, each a pair of files with a common base
 /// path: the document's content, and a few lines that say what it is a copy of. A copy goes only when its document is
-/// saved or its user declines it.
+/// saved or its user declines it. While a program runs, its copies belong to it: no other one finds them.
 namespace AutoRecovery {
+
+/// What is to be kept of a document, or of anything else that must not get lost.
+struct Content
+{
+    std::string bytes;
+    wxString documentPath = ""; ///< empty when the document was never saved
+    wxString displayName;
+    wxString kind = "";   ///< "C1" or "C2" for an object, "Agent" for an agent, empty for a script
+    wxString prefix = ""; ///< of the copy's name: "cob_" for objects, "agent_" for agents, empty for scripts
+    int number = 0;       ///< of an untitled document, in the copy's name
+};
 
 struct RecoveryInfo
 {
@@ -21,10 +29,11 @@ struct RecoveryInfo
     wxString GetDataPath() const;
 
     wxString basePath;
-    wxString documentPath; ///< empty when the document was never saved
+    wxString documentPath; ///< this, the name and the kind are as in `Content`
     wxString displayName;
     wxString savedAt; ///< for people
-    wxString kind;    ///< "C1" or "C2" for an object, "Agent" for an agent, empty for a script
+    wxString kind;
+    wxString session; ///< the token of the program that made the copy
 };
 
 /// Creates the folder when it is missing.
@@ -34,23 +43,23 @@ wxString SanitizeFilename(const wxString& path);
 
 /// \name The base for a new copy of a saved document. It never belongs to another copy.
 /// @{
-wxString GetNamedAutoSavePath(const wxString& path);
+wxString GetNamedAutoSavePath(const wxString& path, const wxString& prefix = wxString());
 wxString GetNamedCobAutoSavePath(const wxString& path);
 wxString GetNamedAgentAutoSavePath(const wxString& path);
 /// @}
 
-/// Tells the untitled documents of this run of the program from those of any other.
+/// Tells this run of the program from any other.
 const wxString& UntitledSessionToken();
 
-/// The base for a document without a path. The prefix is "cob_" for objects and "agent_" for agents.
+/// The base for a document without a path.
 wxString GetUntitledAutoSavePath(int number, const wxString& prefix = wxString());
 
-/// \name Write a copy, or replace it. When that fails, the copy that was there stays.
-/// @{
-bool SaveText(const wxString& base, std::string_view text, const wxString& documentPath, const wxString& displayName);
+/// Keeps a content until `Cleanup`. `base` is that of the copy to replace; an empty one becomes the base of a new copy.
+bool Save(const Content& content, wxString& base);
+
+/// Writes a copy, or replaces it. When that fails, the copy that was there stays.
 bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, const wxString& documentPath,
                   const wxString& displayName, const wxString& kind);
-/// @}
 
 /// Deletes a copy.
 void Cleanup(const wxString& base);
@@ -58,20 +67,16 @@ void Cleanup(const wxString& base);
 /// False when there is no whole copy.
 bool ReadRecoveryInfo(const wxString& base, RecoveryInfo& info);
 
+/// Whether another program that still runs has made the copy.
+bool BelongsToAnother(const RecoveryInfo& info);
+
 /// The copies made of the document with just this path, newest first.
 std::vector<RecoveryInfo> FindNamedRecoveries(const wxString& path);
 
-/// The copies of documents without a path, newest first. The prefix is as above.
+/// The copies of documents without a path, newest first.
 std::vector<RecoveryInfo> FindUntitledRecoveries(const wxString& prefix = wxString());
 
 /// Reads a script's copy.
 bool ReadText(const RecoveryInfo& info, wxString& text, wxString& error);
-
-/// Asks whether to recover a copy. It is deleted when the user explicitly declines, and only then. `what` names the
-/// document within the question.
-bool AskToRecover(wxWindow* parent, const wxString& what, const wxString& title, const RecoveryInfo& info);
-
-/// Offers every script that was never saved, each in an editor of its own.
-void CheckUntitledRecovery(IAppFrame& frame);
 
 } // namespace AutoRecovery

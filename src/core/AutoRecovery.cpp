@@ -1,21 +1,19 @@
-#include "editor/AutoRecovery.h"
+#include "core/AutoRecovery.h"
 
+#include "core/FileLock.h"
 #include "core/FileUtil.h"
 #include "core/Sha256.h"
 #include "core/UserDirs.h"
-#include "editor/CaosEditorPanel.h"
-#include "editor/EditorAutosave.h"
-#include "ui/IAppFrame.h"
 
 #include <wx/datetime.h>
 #include <wx/filename.h>
-#include <wx/frame.h>
-#include <wx/msgdlg.h>
 #include <wx/time.h>
 #include <wx/tokenzr.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <climits>
+#include <fcntl.h>
 #include <functional>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -28,6 +26,7 @@ namespace {
 
 constexpr char kDataEnding[] = ".autosave";
 constexpr char kMetaEnding[] = ".autosave.meta";
+constexpr char kSessionBeginning[] = "Velk_session_";
 constexpr std::size_t kMaxNameLength = NAME_MAX - (sizeof kMetaEnding - 1);
 
 /// Each line of the description holds one text, whatever that contains.
@@ -46,41 +45,63 @@ std::string Cut(const std::string& text, std::size_t length)
     return text.substr(0, length);
 }
 
+bool Exists(const wxString& path)
+{
+    return access(FileUtil::ToNativePath(path).c_str(), F_OK) == 0;
+}
+
 wxString InAutoSaveDir(const wxString& name)
 {
     return GetAutoSaveDir() + wxFileName::GetPathSeparator() + name;
 }
 
-/// Different paths can lead to one name, and long ones to none: those get a mark of their path.
-wxString ChooseFreeBase(const wxString& prefix, const wxString& path)
+/// Tells other programs that this one runs, so that they leave its copies alone.
+class Session
 {
-    const std::string plain = ("Velk_" + prefix + SanitizeFilename(path)).utf8_string();
+public:
+    ~Session() { unlink(m_path.c_str()); }
+
+    void Hold()
+    {
+        m_path = LockPath(UntitledSessionToken());
+        m_lock.Take(m_path);
+    }
+
+    static fs::path LockPath(const wxString& token)
+    {
+        return FileUtil::ToNativePath(InAutoSaveDir(kSessionBeginning + SanitizeFilename(token) + "lock"));
+    }
+
+private:
+    fs::path m_path;
+    FileLock m_lock;
+};
+
+/// False when the name belongs to a copy, or to another program that is about to write one.
+bool Reserve(const wxString& base)
+{
+    const fs::path file = FileUtil::ToNativePath(base + kDataEnding);
+    return FileDescriptor(open(file.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600)).IsOpen() ||
+           errno != EEXIST;
+}
+
+/// A base with that name in the recovery folder. Different documents can lead to one name, and long paths to none: they
+/// get a mark of their path.
+wxString ChooseFreeBase(const wxString& wanted, const wxString& path)
+{
+    const std::string plain = wanted.utf8_string();
     const std::string mark = Sha256(FileUtil::AsBytes(path.utf8_string())).substr(0, 8);
     std::string name = plain.size() <= kMaxNameLength ? plain : std::string();
-    for (int i = 1; name.empty() || wxFileExists(InAutoSaveDir(wxString::FromUTF8(name)) + kDataEnding); ++i) {
+    for (int i = 1; name.empty() || !Reserve(InAutoSaveDir(wxString::FromUTF8(name))); ++i) {
         const std::string ending = i == 1 ? mark : mark + "_" + std::to_string(i);
         name = Cut(plain, kMaxNameLength - ending.size() - 1) + "_" + ending;
     }
     return InAutoSaveDir(wxString::FromUTF8(name));
 }
 
-bool WritePair(const wxString& base, std::span<const std::uint8_t> data, const wxString& description)
+wxString GetUntitledName(int number, const wxString& prefix)
 {
-    const bool isNew = !wxFileExists(base + kMetaEnding);
-    wxString error;
-    if (!FileUtil::AtomicWrite(base + kDataEnding, data, error))
-        return false;
-    const std::string text = description.utf8_string();
-    if (FileUtil::AtomicWrite(base + kMetaEnding, FileUtil::AsBytes(text), error))
-        return true;
-    if (isNew)
-        Cleanup(base);
-    return false;
-}
-
-wxString Describe(const wxString& documentPath, const wxString& displayName)
-{
-    return OneLine(documentPath) + "\n" + OneLine(displayName) + "\n" + wxDateTime::Now().Format("%c") + "\n";
+    return "Velk_" + prefix + "untitled_" + UntitledSessionToken() + wxString::Format("%d", number);
 }
 
 /// All copies that match, newest first.
@@ -91,10 +112,13 @@ std::vector<RecoveryInfo> Find(const std::function<bool(const std::string& name,
     for (fs::directory_iterator entry(FileUtil::ToNativePath(GetAutoSaveDir()), error), end; !error && entry != end;
          entry.increment(error))
     {
+        const std::string name = entry->path().filename();
+        if (name.starts_with(kSessionBeginning) && !FileLock::IsTaken(entry->path()))
+            unlink(entry->path().c_str()); // left by a program that didn't end well
         wxString base;
         RecoveryInfo info;
         if (FileUtil::FromNativePath(entry->path()).EndsWith(kMetaEnding, &base) && ReadRecoveryInfo(base, info) &&
-            matches(entry->path().filename(), info))
+            matches(name, info) && !BelongsToAnother(info))
         {
             std::error_code ignored;
             found.emplace_back(entry->last_write_time(ignored), info);
@@ -130,19 +154,19 @@ wxString SanitizeFilename(const wxString& path)
     return name;
 }
 
-wxString GetNamedAutoSavePath(const wxString& path)
+wxString GetNamedAutoSavePath(const wxString& path, const wxString& prefix)
 {
-    return ChooseFreeBase(wxString(), path);
+    return ChooseFreeBase("Velk_" + prefix + SanitizeFilename(path), path);
 }
 
 wxString GetNamedCobAutoSavePath(const wxString& path)
 {
-    return ChooseFreeBase("cob_", path);
+    return GetNamedAutoSavePath(path, "cob_");
 }
 
 wxString GetNamedAgentAutoSavePath(const wxString& path)
 {
-    return ChooseFreeBase("agent_", path);
+    return GetNamedAutoSavePath(path, "agent_");
 }
 
 const wxString& UntitledSessionToken()
@@ -154,18 +178,41 @@ const wxString& UntitledSessionToken()
 
 wxString GetUntitledAutoSavePath(int number, const wxString& prefix)
 {
-    return InAutoSaveDir("Velk_" + prefix + "untitled_" + UntitledSessionToken() + wxString::Format("%d", number));
+    return InAutoSaveDir(GetUntitledName(number, prefix));
 }
 
-bool SaveText(const wxString& base, std::string_view text, const wxString& documentPath, const wxString& displayName)
+bool Save(const Content& content, wxString& base)
 {
-    return WritePair(base, FileUtil::AsBytes(text), Describe(documentPath, displayName));
+    wxString target = base;
+    if (target.empty() && content.documentPath.empty())
+        target = ChooseFreeBase(GetUntitledName(content.number, content.prefix), wxString());
+    else if (target.empty())
+        target = GetNamedAutoSavePath(content.documentPath, content.prefix);
+    if (!SaveCobBytes(target, FileUtil::AsBytes(content.bytes), content.documentPath, content.displayName,
+                      content.kind))
+        return false;
+    base = target;
+    return true;
 }
 
 bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, const wxString& documentPath,
                   const wxString& displayName, const wxString& kind)
 {
-    return WritePair(base, bytes, Describe(documentPath, displayName) + kind + "\n");
+    static Session session;
+    session.Hold();
+    std::string description;
+    for (const wxString& line :
+         {documentPath, displayName, wxDateTime::Now().Format("%c"), kind, UntitledSessionToken()})
+        description += OneLine(line).utf8_string() + "\n";
+
+    const bool isNew = !Exists(base + kMetaEnding);
+    wxString error;
+    if (FileUtil::AtomicWrite(base + kDataEnding, bytes, error) &&
+        FileUtil::AtomicWrite(base + kMetaEnding, FileUtil::AsBytes(description), error))
+        return true;
+    if (isNew)
+        Cleanup(base);
+    return false;
 }
 
 void Cleanup(const wxString& base)
@@ -178,15 +225,21 @@ bool ReadRecoveryInfo(const wxString& base, RecoveryInfo& info)
 {
     std::vector<std::uint8_t> bytes;
     wxString error;
-    if (!wxFileExists(base + kDataEnding) || !FileUtil::ReadFile(base + kMetaEnding, bytes, error))
+    if (!Exists(base + kDataEnding) || !FileUtil::ReadFile(base + kMetaEnding, bytes, error))
         return false;
     wxString description = FileUtil::DecodeUtf8OrLatin1(bytes.data(), bytes.size());
     description.Replace("\r\n", "\n");
     const wxArrayString lines = wxStringTokenize(description, "\r\n", wxTOKEN_RET_EMPTY);
     if (lines.size() < 3)
         return false;
-    info = {base, lines[0], lines[1], lines[2], lines.size() > 3 ? lines[3] : wxString()};
+    const auto lineAt = [&lines](std::size_t i) { return i < lines.size() ? lines[i] : wxString(); };
+    info = {base, lineAt(0), lineAt(1), lineAt(2), lineAt(3), lineAt(4)};
     return true;
+}
+
+bool BelongsToAnother(const RecoveryInfo& info)
+{
+    return info.session != UntitledSessionToken() && FileLock::IsTaken(Session::LockPath(info.session));
 }
 
 std::vector<RecoveryInfo> FindNamedRecoveries(const wxString& path)
@@ -209,34 +262,6 @@ bool ReadText(const RecoveryInfo& info, wxString& text, wxString& error)
         return false;
     text = FileUtil::DecodeUtf8OrLatin1(bytes.data(), bytes.size());
     return true;
-}
-
-bool AskToRecover(wxWindow* parent, const wxString& what, const wxString& title, const RecoveryInfo& info)
-{
-    const int answer = wxMessageBox("Recover " + what + " from the backup made on " + info.savedAt + "?", title,
-                                    wxYES_NO | wxICON_QUESTION, parent);
-    if (answer == wxNO)
-        Cleanup(info.basePath);
-    return answer == wxYES;
-}
-
-void CheckUntitledRecovery(IAppFrame& frame)
-{
-    for (const RecoveryInfo& info : FindUntitledRecoveries()) {
-        const wxString what = "\"" + info.displayName + "\"";
-        if (!AskToRecover(frame.GetFrame(), what, "Recover Unsaved Document", info))
-            continue;
-        wxString text;
-        wxString error;
-        if (!ReadText(info, text, error)) {
-            frame.AppendError("Couldn't recover " + what + ". Recovery error: " + error + ".");
-            frame.ShowErrorWindow();
-        } else if (CaosEditorPanel* editor = frame.CreateNewEditor(info.displayName, true)) {
-            editor->SetContent(text, false);
-            editor->SetModified(true);
-            editor->Autosave().Adopt(info.basePath);
-        }
-    }
 }
 
 } // namespace AutoRecovery
