@@ -75,8 +75,9 @@ wxString ChangedFile::GetQuestion() const
 
 wxString ChangedFile::GetSaveQuestion() const
 {
-    return GetNews() + GetClosingNote() +
-           "\n\nReload the file and lose your unsaved changes, or overwrite it and lose the changes made outside?";
+    return GetNews() + GetClosingNote() + "\n\nReload the file" +
+           (hasUnsavedChanges ? " and lose your unsaved changes" : "") +
+           ", or overwrite it and lose the changes made outside?";
 }
 
 FileChangeWatcher::FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloader)

@@ -85,10 +85,11 @@ bool Reserve(const wxString& base)
            errno != EEXIST;
 }
 
-/// Different paths can lead to one name, and long ones to none: those get a mark of their path.
-wxString ChooseFreeBase(const wxString& prefix, const wxString& path)
+/// A base with that name in the recovery folder. Different documents can lead to one name, and long paths to none: they
+/// get a mark of their path.
+wxString ChooseFreeBase(const wxString& wanted, const wxString& path)
 {
-    const std::string plain = ("Velk_" + prefix + SanitizeFilename(path)).utf8_string();
+    const std::string plain = wanted.utf8_string();
     const std::string mark = Sha256(FileUtil::AsBytes(path.utf8_string())).substr(0, 8);
     std::string name = plain.size() <= kMaxNameLength ? plain : std::string();
     for (int i = 1; name.empty() || !Reserve(InAutoSaveDir(wxString::FromUTF8(name))); ++i) {
@@ -96,6 +97,11 @@ wxString ChooseFreeBase(const wxString& prefix, const wxString& path)
         name = Cut(plain, kMaxNameLength - ending.size() - 1) + "_" + ending;
     }
     return InAutoSaveDir(wxString::FromUTF8(name));
+}
+
+wxString GetUntitledName(int number, const wxString& prefix)
+{
+    return "Velk_" + prefix + "untitled_" + UntitledSessionToken() + wxString::Format("%d", number);
 }
 
 /// All copies that match, newest first.
@@ -150,17 +156,17 @@ wxString SanitizeFilename(const wxString& path)
 
 wxString GetNamedAutoSavePath(const wxString& path, const wxString& prefix)
 {
-    return ChooseFreeBase(prefix, path);
+    return ChooseFreeBase("Velk_" + prefix + SanitizeFilename(path), path);
 }
 
 wxString GetNamedCobAutoSavePath(const wxString& path)
 {
-    return ChooseFreeBase("cob_", path);
+    return GetNamedAutoSavePath(path, "cob_");
 }
 
 wxString GetNamedAgentAutoSavePath(const wxString& path)
 {
-    return ChooseFreeBase("agent_", path);
+    return GetNamedAutoSavePath(path, "agent_");
 }
 
 const wxString& UntitledSessionToken()
@@ -172,7 +178,21 @@ const wxString& UntitledSessionToken()
 
 wxString GetUntitledAutoSavePath(int number, const wxString& prefix)
 {
-    return InAutoSaveDir("Velk_" + prefix + "untitled_" + UntitledSessionToken() + wxString::Format("%d", number));
+    return InAutoSaveDir(GetUntitledName(number, prefix));
+}
+
+bool Save(const Content& content, wxString& base)
+{
+    wxString target = base;
+    if (target.empty() && content.documentPath.empty())
+        target = ChooseFreeBase(GetUntitledName(content.number, content.prefix), wxString());
+    else if (target.empty())
+        target = GetNamedAutoSavePath(content.documentPath, content.prefix);
+    if (!SaveCobBytes(target, FileUtil::AsBytes(content.bytes), content.documentPath, content.displayName,
+                      content.kind))
+        return false;
+    base = target;
+    return true;
 }
 
 bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, const wxString& documentPath,

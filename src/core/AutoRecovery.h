@@ -12,15 +12,15 @@
 /// saved or its user declines it. While a program runs, its copies belong to it: no other one finds them.
 namespace AutoRecovery {
 
-/// What is kept of a document.
+/// What is to be kept of a document, or of anything else that must not get lost.
 struct Content
 {
     std::string bytes;
-    wxString documentPath; ///< empty when the document was never saved
+    wxString documentPath = ""; ///< empty when the document was never saved
     wxString displayName;
     wxString kind = "";   ///< "C1" or "C2" for an object, "Agent" for an agent, empty for a script
     wxString prefix = ""; ///< of the copy's name: "cob_" for objects, "agent_" for agents, empty for scripts
-    int number = 0;       ///< tells the untitled documents with one prefix apart
+    int number = 0;       ///< of an untitled document, in the copy's name
 };
 
 struct RecoveryInfo
@@ -29,7 +29,7 @@ struct RecoveryInfo
     wxString GetDataPath() const;
 
     wxString basePath;
-    wxString documentPath; ///< the four are as above
+    wxString documentPath; ///< this, the name and the kind are as in `Content`
     wxString displayName;
     wxString savedAt; ///< for people
     wxString kind;
@@ -53,6 +53,9 @@ const wxString& UntitledSessionToken();
 
 /// The base for a document without a path.
 wxString GetUntitledAutoSavePath(int number, const wxString& prefix = wxString());
+
+/// Keeps a content until `Cleanup`. `base` is that of the copy to replace; an empty one becomes the base of a new copy.
+bool Save(const Content& content, wxString& base);
 
 /// Writes a copy, or replaces it. When that fails, the copy that was there stays.
 bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, const wxString& documentPath,

@@ -1,7 +1,6 @@
 #include "ui/DocumentAutosave.h"
 
 #include "core/AutoRecovery.h"
-#include "core/FileUtil.h"
 #include "core/Preferences.h"
 #include "ui/DocumentPanel.h"
 
@@ -16,12 +15,6 @@ constexpr std::chrono::milliseconds kPause = 3s;
 constexpr std::chrono::milliseconds kLongestWait = 10s;
 
 std::vector<DocumentAutosave*> g_all;
-
-wxString ChooseBase(const AutoRecovery::Content& content)
-{
-    return content.documentPath.empty() ? AutoRecovery::GetUntitledAutoSavePath(content.number, content.prefix)
-                                        : AutoRecovery::GetNamedAutoSavePath(content.documentPath, content.prefix);
-}
 
 } // namespace
 
@@ -85,11 +78,8 @@ void DocumentAutosave::Write()
     const std::optional<AutoRecovery::Content> content = m_document.GetRecoveryContent();
     if (!content)
         return;
-    const bool isSameDocument = content->documentPath == m_documentPath;
-    const wxString base = !m_base.empty() && isSameDocument ? m_base : ChooseBase(*content);
-    if (!AutoRecovery::SaveCobBytes(base, FileUtil::AsBytes(content->bytes), content->documentPath,
-                                    content->displayName, content->kind))
-    {
+    wxString base = content->documentPath == m_documentPath ? m_base : wxString();
+    if (!AutoRecovery::Save(*content, base)) {
         // There may be room on the disk again later.
         m_latest = Clock::now() + kLongestWait;
         m_timer.StartOnce(static_cast<int>(kLongestWait.count()));

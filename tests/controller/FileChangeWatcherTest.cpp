@@ -55,6 +55,9 @@ TEST(ChangedFile, AsksWithAllThatReloadingDoes)
     EXPECT_EQ((ChangedFile{"a.cob", 2, false, 2}.GetQuestion()),
               "'a.cob' was modified outside the editor and is open in 2 tabs.\nReloading will also close 2 related "
               "editor tabs.\n\nReload all of them?");
+    EXPECT_EQ((ChangedFile{.name = "a.cos"}.GetSaveQuestion()),
+              "'a.cos' was modified outside the editor.\n\nReload the file, or overwrite it and lose the changes made "
+              "outside?");
     EXPECT_EQ(
         (ChangedFile{"a.cob", 1, true, 2}.GetSaveQuestion()),
         "'a.cob' was modified outside the editor.\nReloading will also close 2 related editor tabs.\n\nReload the "

@@ -78,6 +78,18 @@ TEST_F(AutoRecoveryTest, ANewCopyLeavesAnOlderOneThatWasNotDecidedOn)
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries("/a.cos"), IsEmpty());
 }
 
+TEST_F(AutoRecoveryTest, KeepsAnythingThatIsHandedOver)
+{
+    wxString first;
+    wxString second;
+    ASSERT_TRUE(AutoRecovery::Save({.bytes = "old", .displayName = "Script 2 3 4 5"}, first));
+    ASSERT_TRUE(AutoRecovery::Save({.bytes = "other", .displayName = "Script 2 3 4 6"}, second));
+    ASSERT_TRUE(AutoRecovery::Save({.bytes = "new", .displayName = "Script 2 3 4 5"}, first));
+    EXPECT_THAT(AutoRecovery::FindUntitledRecoveries(), SizeIs(2));
+    AutoRecovery::Cleanup(second);
+    EXPECT_EQ(Read(wxString()), "new");
+}
+
 TEST_F(AutoRecoveryTest, FindsCopiesOfObjectsAndAgentsByTheirKind)
 {
     const wxString base = AutoRecovery::GetUntitledAutoSavePath(1, "cob_");

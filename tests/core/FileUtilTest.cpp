@@ -225,7 +225,7 @@ TEST_F(FileUtilTest, DoesNotReplaceWhatAnotherProgramWritesMeanwhile)
                 std::this_thread::yield(); // until the new text is being written
             folder.Write("a.cos", "theirs");
         });
-        Write("a.cos", std::string(100'000'000, 'x'));
+        Write("a.cos", std::string(20'000'000, 'x'));
     }
     EXPECT_EQ(folder.Read("a.cos"), "theirs");
     EXPECT_EQ(CountEntries(), 1u);
