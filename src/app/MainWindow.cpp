@@ -221,6 +221,12 @@ bool MainWindow::ConfirmOverwrite(const wxString& path)
     return m_controller.FileWatcher().ConfirmOverwrite(path);
 }
 
+void MainWindow::WhenConnected(std::function<void()> then)
+{
+    if (m_controller.Game().EnsureConnection(true))
+        then();
+}
+
 bool MainWindow::EnsureGameConnection()
 {
     return m_controller.Game().EnsureConnection(false);

@@ -63,6 +63,7 @@ public:
     void NoteFileSaved(const wxString& path) override;
     bool ConfirmOverwrite(const wxString& path) override;
 
+    void WhenConnected(std::function<void()> then) override;
     bool EnsureGameConnection() override;
 
     void ApplyTheme() override;

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "scriptorium/ScriptLibrary.h"
+#include "ui/Pane.h"
+
+/// Where the scripts in the tree come from.
+enum class ScriptoriumSource : int
+{
+    RunningEngine,
+    File,               ///< a dump of a game
+    BootstrapDirectory, ///< the folder of scripts that a game runs when a world begins
+};
+
+/// The tree of a game's scripts: those of the running game, level by level, or those of files.
+class ScriptoriumPanel : public Pane
+{
+public:
+    ScriptoriumPanel(wxWindow* parent, IAppFrame& frame);
+
+    ScriptoriumSource GetSource() const { return m_source; }
+    /// The dump file or the bootstrap folder; empty for the running game.
+    const wxString& GetSourcePath() const { return m_sourcePath; }
+    /// The scripts of the files; empty for the running game.
+    const ScriptLibrary& GetLibrary() const { return m_library; }
+
+    /// Shows the scripts of a dump file or a bootstrap folder. What is unfolded and selected stays when the same file
+    /// or folder is shown anew.
+    void ShowLibrary(ScriptoriumSource source, const wxString& path, ScriptLibrary library);
+
+    /// Shows the running game again. Without `autoLoad` its scripts come with the next refresh.
+    void GoOnline(bool autoLoad);
+
+    /// Selects a script, or its species when the event is -1, as soon as the tree has it.
+    void NavigateToClassifier(int family, int genus, int species, int event);
+
+    void ApplyTheme(const ThemeColors& colours) override;
+
+private:
+    IAppFrame& m_frame;
+    ScriptoriumSource m_source = ScriptoriumSource::RunningEngine;
+    wxString m_sourcePath;
+    ScriptLibrary m_library;
+};
