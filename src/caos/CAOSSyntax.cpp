@@ -4,6 +4,7 @@
 #include "caos/SyntaxReader.h"
 #include "core/FileUtil.h"
 #include "core/Fnv1a.h"
+#include "core/GameText.h"
 #include "core/TextUtil.h"
 
 #include <algorithm>
@@ -92,7 +93,7 @@ bool CAOSSyntax::Load(const std::filesystem::path& path)
 {
     std::vector<std::uint8_t> file;
     wxString error;
-    if (!FileUtil::ReadFile(FileUtil::FromNativePath(path), file, error))
+    if (!FileUtil::ReadFile(FileUtil::FromNativePath(path), file, error, kMaxTextFileSize))
         return false;
 
     std::optional<CAOSSyntax> table;

@@ -78,7 +78,8 @@ private:
     {
         const std::size_t start = m_position;
         Add(kind, end);
-        for (std::size_t i = m_text.find('\n', start); i < end; i = m_text.find('\n', i + 1))
+        const std::string_view read = m_text.substr(0, end); // A line of many literals isn't searched for each of them.
+        for (std::size_t i = read.find('\n', start); i != std::string_view::npos; i = read.find('\n', i + 1))
             StartLine(i + 1);
         m_tokens.back().line = m_line;
     }

@@ -31,7 +31,7 @@ std::optional<std::string> ReadDataText(const std::filesystem::path& path)
 {
     std::vector<std::uint8_t> bytes;
     wxString error;
-    if (!FileUtil::ReadFile(FileUtil::FromNativePath(path), bytes, error))
+    if (!FileUtil::ReadFile(FileUtil::FromNativePath(path), bytes, error, kMaxTextFileSize))
         return std::nullopt;
     return DecodeDataText(FileUtil::AsText(bytes));
 }

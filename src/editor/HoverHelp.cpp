@@ -20,6 +20,7 @@ namespace {
 
 constexpr int kCheckTime = 100;
 constexpr int kPopupDistance = 20;
+constexpr std::size_t kLongestTip = 500;
 
 } // namespace
 
@@ -118,7 +119,9 @@ void HoverHelp::ShowTip(int start, int end, const std::string& text)
     const ThemeColors colours = ThemeColors::Get();
     m_text.CallTipSetBackground(ToToolkitColour(colours.hoverBackground));
     m_text.CallTipSetForeground(ToToolkitColour(colours.hoverText));
-    m_text.CallTipShow(start, wxString::FromUTF8(text));
+    // A message can name a word of any length, and a tip is as wide as its text.
+    const wxString shown = wxString::FromUTF8(text);
+    m_text.CallTipShow(start, shown.length() > kLongestTip ? shown.Left(kLongestTip) + "..." : shown);
     Watch(start, end, Stay::WhilePointedAt);
 }
 

@@ -164,6 +164,8 @@ void StyledText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)
 {
     AssignKeys(control);
     HideScrollShade(control);
+    // Otherwise each question about a place on the screen measures its line anew, which may be a whole script.
+    control.SetLayoutCache(wxSTC_CACHE_PAGE);
     const Preferences& preferences = Preferences::Current();
     control.StyleSetFont(
         wxSTC_STYLE_DEFAULT,

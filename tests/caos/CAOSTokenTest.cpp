@@ -72,6 +72,16 @@ TEST(CAOSToken, KnowsPlaces)
     EXPECT_EQ(tokens[5].column, 1);
 }
 
+TEST(CAOSToken, GetsThroughALineOfManyStrings)
+{
+    constexpr std::size_t kCount = 500'000;
+    std::string line;
+    for (std::size_t i = 0; i < kCount; ++i)
+        line += "\"a string of thirty characters\" ";
+    // Looking for the end of the line again behind each string would take minutes.
+    EXPECT_EQ(TokenizeCAOS(line).size(), kCount);
+}
+
 TEST(CAOSToken, ReadsAnyBytes)
 {
     const std::string script = "scrp 1 2 3 4\r\n doif va00 <> 'x' outs \"a\\\"b\" anim [1 2] * c\n endi\n{%01 -.5}";

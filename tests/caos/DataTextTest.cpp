@@ -1,5 +1,7 @@
 #include "caos/DataText.h"
 
+#include "support/TemporaryFolder.h"
+
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -32,10 +34,15 @@ TEST(DataText, ReadsEveryEncodingAsUtf8)
         EXPECT_EQ(DecodeDataText(c.bytes), c.text);
 }
 
-TEST(DataText, ReadsRegularFilesOnly)
+TEST(DataText, ReadsRegularFilesOfSaneSizeOnly)
 {
     EXPECT_FALSE(ReadDataText("/dev/zero"));
     EXPECT_FALSE(ReadDataText(std::filesystem::temp_directory_path()));
     EXPECT_FALSE(ReadDataText("/no/such/file"));
     EXPECT_TRUE(ReadDataText(VELK_SOURCE_DIR "/data/c1/chemicals.txt"));
+
+    const TemporaryFolder folder;
+    const std::filesystem::path huge = folder.Write("huge.catalogue", "");
+    std::filesystem::resize_file(huge, 20 << 20);
+    EXPECT_FALSE(ReadDataText(huge));
 }
