@@ -14,6 +14,9 @@ public:
 
     wxFrame* GetFrame() override { return this; }
 
+    /// A tool without a help text leaves the status bar as it is.
+    void DoGiveHelp(const wxString& help, bool show) override { wxFrame::DoGiveHelp(help, show && !help.empty()); }
+
     /// Closes all documents but one and its owner, from the last tab on, until the user wants to keep one.
     void CloseOthers(const DocumentPanel& kept);
 
