@@ -4,6 +4,7 @@
 #include "controller/DocumentOpener.h"
 #include "controller/FileChangeWatcher.h"
 #include "controller/GameSession.h"
+#include "controller/ScriptInjector.h"
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
 #include "editor/CaosEditorPanel.h"
@@ -69,6 +70,7 @@ bool MainWindow::PrepareToClose(bool canRefuse)
         if (!document->PromptSaveIfModified() && canRefuse)
             return false;
     }
+    m_controller.Injector().Finish();
     // Another program may have sent a file during a question: the user wants to see that now.
     const auto isNew = [&](DocumentPanel* document) { return std::ranges::count(documents, document) == 0; };
     if (canRefuse && std::ranges::any_of(GetDocuments(), isNew))
@@ -180,6 +182,11 @@ bool MainWindow::IsNavigationVisible() const
 void MainWindow::RefreshNavigation()
 {
     m_navigation->RebuildTree();
+}
+
+void MainWindow::WhenConnected(std::function<void()> then)
+{
+    m_controller.Game().WhenConnected(std::move(then));
 }
 
 bool MainWindow::EnsureGameConnection()

@@ -72,6 +72,7 @@ public:
     void RefreshNavigation() override;
     NavigationPanel* GetNavigationPanel() override { return m_navigation; }
 
+    void WhenConnected(std::function<void()> then) override;
     bool EnsureGameConnection() override;
 
     void OnEditorTitleChanged(CaosEditorPanel* editor, const wxString& title) override;

@@ -5,6 +5,7 @@
 
 #include <wx/string.h>
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -211,7 +212,11 @@ public:
 
     // Live views
 
-    /// Connects when needed; says nothing when that fails.
+    /// Goes on with `then` once the game is connected, which happens in the background. When it can't be, the user is
+    /// told and nothing follows.
+    virtual void WhenConnected(std::function<void()> then) = 0;
+    /// The same while the window waits, for callers that can't go on later. Says nothing when the game can't be
+    /// reached.
     virtual bool EnsureGameConnection() = 0;
     virtual void ShowDebugMonitor() = 0;
     virtual void ToggleDebugMonitor() = 0;

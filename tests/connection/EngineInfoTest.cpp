@@ -75,6 +75,39 @@ TEST_F(ProcessesTest, ListsTheRunningCopies)
     EXPECT_EQ(engines[4].unavailableReason, reason + "its main directory).");
 }
 
+TEST_F(ProcessesTest, APortFileDoesNotCountOnceAnotherProgramHasThePort)
+{
+    folder.Write("proc/net/tcp", kTableHeading + SocketLine("0100007F:4E21", "0A", 1001));
+    Run(1, "/opt/game/lc2e", "a", "\"Game Name\" \"Docking Station\"");
+    Run(2, "/opt/game/lc2e", "b", "\"Game Name\" \"Starting\"\n\"Main Directory\" \".\"");
+    folder.Write("b/port", "20001");
+    const std::vector<EngineInstance> engines = EngineInfo::EnumerateEngines(folder.Path() / "proc");
+    ASSERT_EQ(engines.size(), 2u);
+    EXPECT_EQ(engines[0].port, 20001);
+    EXPECT_FALSE(engines[1].available);
+}
+
+TEST(RunningCopies, AreToldApartByFolderAndNameThenByPort)
+{
+    const auto copy = [](const char* name, const char* directory, int port, bool sharesItsFolder = false) {
+        EngineInstance instance;
+        instance.name = name;
+        instance.directory = directory;
+        instance.port = port;
+        instance.sharesItsFolder = sharesItsFolder;
+        return instance;
+    };
+    const EngineInstance chosen = copy("Docking Station", "/ds", 20001);
+    EXPECT_TRUE(IsSameCopy(chosen, copy("Docking Station", "/ds", 20005)));
+    EXPECT_FALSE(IsSameCopy(chosen, copy("Docking Station", "/other", 20001)));
+    EXPECT_FALSE(IsSameCopy(chosen, copy("Creatures Village", "/ds", 20001)));
+    EXPECT_FALSE(IsSameCopy(chosen, copy("Docking Station", "/ds", 20005, true)));
+    EXPECT_TRUE(IsSameCopy(chosen, copy("Docking Station", "/ds", 20001, true)));
+    EXPECT_FALSE(IsSameCopy(copy("", "", 20001), copy("", "", 20005)));
+    EXPECT_FALSE(IsSameCopy(chosen, std::nullopt));
+    EXPECT_TRUE(IsSameCopy(std::nullopt, std::nullopt));
+}
+
 TEST_F(ProcessesTest, SurvivesDamagedSocketTables)
 {
     const std::string line = SocketLine("0100007F:4E21", "0A", 1001);
@@ -192,7 +225,7 @@ TEST(EngineTarget, SendsConnectionsToTheChosenCopy)
     EXPECT_EQ(config.port, 20005);
     EXPECT_TRUE(config.fixedPort);
     EXPECT_EQ(EngineTarget::MachineCfgPath(), "/g/machine.cfg");
-    EXPECT_EQ(EngineTarget::Current(), copy);
+    EXPECT_TRUE(IsSameCopy(EngineTarget::Current(), copy));
 
     EngineTarget::Clear();
     EXPECT_FALSE(EngineTarget::Current());

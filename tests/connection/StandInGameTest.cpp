@@ -29,14 +29,14 @@ TEST(StandInWorld, AnswersAsTheGamesDo)
          "targ endi doif va99 eq 1 doif va00 eq null seta va00 targ endi endi doif unid = 101 setv va99 1 endi next "
          "doif va00 eq null seta va00 va01 endi targ va00 else rtar 2 15 1000 endi outv unid",
          true, "102"},
-        {c2, "enum 2 15 1000,doif unid eq 101,kill targ,endi,next\ndde: putv totl 2 15 1000", true, "1"},
+        {c2, "enum 2 15 1000,doif unid eq 101,kill targ,endi,next\ndde: putv totl 2 15 1000", true, "1|"},
         {c2, "targ agnt 7 dde: putv posx", false, "Invalid TARG: the command needs a target"},
         {c3, "outv posx", false, "Invalid TARG: the command needs a target"},
         {c3, "mytestcommand 1", false, "Invalid command mytestcommand"},
         {c3, "outv \"a\"", false, "Incompatible type: Decimal expected"},
-        {c2, "targ hots dde: putv fmly dde: puts [ ] dde: putv gnus", true, "2| |15"},
-        {c2, "dde: gids root", true, "2|3"},
-        {c2, "dde: scrp 3 1 2 1", true, "setv va01 3\n"},
+        {c2, "targ hots dde: putv fmly dde: puts [ ] dde: putv gnus", true, "2| |15|"},
+        {c2, "dde: gids root", true, "2|3|"},
+        {c2, "dde: scrp 3 1 2 1", true, "setv va01 3\n|"},
         {c2, "scrx 9 9 9 9", false, "Script not found"},
     };
     for (const Case& c : cases) {

@@ -95,6 +95,7 @@ public:
     ScriptSourceKind GetScriptoriumSourceKind() const override { return scriptoriumSource; }
     NavigationPanel* GetNavigationPanel() override { return navigation; }
     void SendToCommandLine(const wxString& text) override { commandLineTexts.push_back(text); }
+    void WhenConnected(std::function<void()>) override {}
     bool EnsureGameConnection() override { return false; }
     void OnEditorTitleChanged(CaosEditorPanel*, const wxString&) override {}
     int GetTotalWindowCount() const override { return 0; }

@@ -80,10 +80,9 @@ private:
 
     void Print(const std::string& text)
     {
-        if (m_world.game == GameVersion::Creatures2 && m_printed)
-            m_output += '|';
-        m_printed = true;
         m_output += text;
+        if (m_world.game == GameVersion::Creatures2)
+            m_output += '|';
     }
 
     int TakeInt()
@@ -477,7 +476,6 @@ private:
     std::size_t m_at = 0;
     std::string m_output;
     std::string m_refusal;
-    bool m_printed = false;
     int m_target = -1;
     std::map<int, Value> m_variables;
     std::vector<int> m_waiting; ///< agents that the loop still has to visit, the next one last
