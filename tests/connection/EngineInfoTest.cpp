@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 using namespace CreatureConnection;
 namespace fs = std::filesystem;
 
@@ -85,6 +87,17 @@ TEST_F(ProcessesTest, APortFileDoesNotCountOnceAnotherProgramHasThePort)
     ASSERT_EQ(engines.size(), 2u);
     EXPECT_EQ(engines[0].port, 20001);
     EXPECT_FALSE(engines[1].available);
+}
+
+TEST_F(ProcessesTest, LeavesOutTheGamesOfOtherUsers)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only root can play another user";
+    constexpr uid_t somebody = 12345;
+    Run(1, "/opt/game/lc2e", "a", "\"Game Name\" \"Docking Station\"");
+    ASSERT_EQ(EngineInfo::EnumerateEngines(folder.Path() / "proc").size(), 1u);
+    ASSERT_EQ(chown((folder.Path() / "proc/1").c_str(), somebody, somebody), 0);
+    EXPECT_TRUE(EngineInfo::EnumerateEngines(folder.Path() / "proc").empty());
 }
 
 TEST(RunningCopies, AreToldApartByFolderAndNameThenByPort)
