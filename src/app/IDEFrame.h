@@ -18,6 +18,9 @@ public:
     void ActivateDocument(DocumentPanel& document) override;
     bool IsPaneShown(const Pane& pane) const override;
 
+    /// A tool without a help text leaves the status bar as it is.
+    void DoGiveHelp(const wxString& help, bool show) override { wxFrame::DoGiveHelp(help, show && !help.empty()); }
+
     /// Closes all documents but one and its owner, from the last tab on, until the user wants to keep one.
     void CloseOthers(const DocumentPanel& kept);
 

@@ -4,6 +4,7 @@
 #include "controller/DocumentOpener.h"
 #include "controller/FileChangeWatcher.h"
 #include "controller/GameSession.h"
+#include "controller/ScriptInjector.h"
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
 #include "ui/CommandIds.h"
@@ -167,6 +168,7 @@ bool MainWindow::MayClose(bool canRefuse)
         if (!document->PromptSaveIfModified() && canRefuse)
             return false;
     }
+    m_controller.Injector().Finish();
     // Another program may have sent a file during a question: the user wants to see that now.
     const auto isNew = [&](DocumentPanel* document) { return std::ranges::count(documents, document) == 0; };
     return !canRefuse || std::ranges::none_of(GetDocuments(), isNew);
@@ -234,8 +236,7 @@ bool MainWindow::ConfirmOverwrite(const wxString& path)
 
 void MainWindow::WhenConnected(std::function<void()> then)
 {
-    if (m_controller.Game().EnsureConnection(true))
-        then();
+    m_controller.Game().WhenConnected(std::move(then));
 }
 
 bool MainWindow::EnsureGameConnection()

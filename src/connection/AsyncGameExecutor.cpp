@@ -14,11 +14,6 @@ constexpr int kWithdrawn = -1;
 
 using EngineCopy = std::optional<CreatureConnection::EngineInstance>;
 
-bool IsSameCopy(const EngineCopy& a, const EngineCopy& b)
-{
-    return a.has_value() == b.has_value() && (!a || (a->directory == b->directory && a->port == b->port));
-}
-
 /// The worker's connection, made anew whenever a task is for another game or another running copy of it.
 class WorkerConnection
 {
@@ -28,7 +23,7 @@ public:
     bool Execute(GameVersion game, const EngineCopy& copy, const std::string& script, std::string& reply,
                  int& errorCode)
     {
-        if (m_game != game || !IsSameCopy(m_copy, copy) || !m_connection.IsConnected()) {
+        if (m_game != game || !IsSameCopy(m_copy, copy) || !m_connection.IsConnected() || !m_connection.IsCopyThere()) {
             m_connection.Disconnect();
             m_game = game;
             m_copy = copy;
@@ -75,7 +70,7 @@ void AsyncGameExecutor::Enqueue(const std::function<Task(GameVersion)>& make)
     Task task = make(m_game);
     task.generation = *m_generation;
     task.game = m_game;
-    task.copy = EngineTarget::Current();
+    task.copy = EngineTarget::For(m_game);
     m_queue.push_back(std::move(task));
     m_wake.notify_one();
 }
@@ -149,7 +144,7 @@ void AsyncGameExecutor::WorkerFunc(const std::stop_token& stop)
             task = std::move(m_queue.front());
             m_queue.pop_front();
         }
-        if (task.generation != *m_generation || !IsSameCopy(task.copy, EngineTarget::Current())) {
+        if (task.generation != *m_generation || !IsSameCopy(task.copy, EngineTarget::For(task.game))) {
             Withdraw(std::move(task));
             continue;
         }

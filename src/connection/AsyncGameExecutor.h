@@ -17,9 +17,9 @@
 
 /// Runs scripts in the game without making anyone wait: one at a time, in the order given, on a thread of its own.
 ///
-/// Each callback runs on the GUI thread. A request belongs to the game, and to the running copy of it, that was chosen
-/// when the request was made: once another is chosen, the request fails and never reaches the new one. Callers see to
-/// it themselves that a callback doesn't use an object that is gone.
+/// Each callback runs on the GUI thread. A request belongs to the game, and to the running copy of it, that the window
+/// showed when the request was made: once it shows another, the request fails and never reaches the new one. Callers
+/// see to it themselves that a callback doesn't use an object that is gone.
 class AsyncGameExecutor
 {
 public:
@@ -64,7 +64,7 @@ private:
         Callback callback;
         std::uint32_t generation = 0;
         GameVersion game = GameVersion::Unknown;
-        std::optional<CreatureConnection::EngineInstance> copy = {}; ///< the one chosen when the task was made
+        std::optional<CreatureConnection::EngineInstance> copy = {}; ///< the one that the task was made for
     };
 
     /// Queues the task that `make` gives for the chosen game.

@@ -64,12 +64,12 @@ bool ParseC1C2Reply(std::string_view text, C1C2Reply& reply, std::string& error)
 }
 
 bool SendC1C2Request(int port, std::string_view request, int connectTimeoutMs, int replyTimeoutMs, std::string& reply,
-                     std::string& error, bool& reached, std::stop_token stop)
+                     std::string& error, bool& reached, std::stop_token stop, std::uint64_t listener)
 {
     const LoopbackClient::Milliseconds timeout(replyTimeoutMs);
     LoopbackClient client(std::move(stop));
     reply.clear();
-    reached = client.Connect(port, LoopbackClient::Milliseconds(connectTimeoutMs)) == LoopbackResult::Done;
+    reached = client.Connect(port, LoopbackClient::Milliseconds(connectTimeoutMs), listener) == LoopbackResult::Done;
     if (!reached) {
         error = "Nothing answered on port " + std::to_string(port);
         return false;

@@ -24,9 +24,10 @@ std::string BuildC1C2Request(std::string_view verb, std::string_view body, int g
 /// Takes a whole reply apart. On false `error` says what is wrong with it.
 bool ParseC1C2Reply(std::string_view text, C1C2Reply& reply, std::string& error);
 
-/// Sends one request and reads the whole reply. `reached` tells whether anyone listens on the port.
+/// Sends one request and reads the whole reply. `reached` tells whether anyone listens on the port; with a `listener`,
+/// whether that socket does.
 bool SendC1C2Request(int port, std::string_view request, int connectTimeoutMs, int replyTimeoutMs, std::string& reply,
-                     std::string& error, bool& reached, std::stop_token stop = {});
+                     std::string& error, bool& reached, std::stop_token stop = {}, std::uint64_t listener = 0);
 
 } // namespace detail
 } // namespace CreatureConnection

@@ -70,6 +70,7 @@ RecentList<C1C2Engine>& RecentEngines()
 bool QueryC1C2Engine(int port, C1C2Engine& engine, int timeoutMs, std::string& error, std::stop_token stop)
 {
     const int timeout = std::min(timeoutMs, kMaxQueryMs);
+    const std::uint64_t listener = FindListener(port).inode; // before asking: whoever comes later isn't the one
     const std::string request = detail::BuildC1C2Request("INFO", "", 0);
     std::string text;
     C1C2Reply reply;
@@ -86,6 +87,7 @@ bool QueryC1C2Engine(int port, C1C2Engine& engine, int timeoutMs, std::string& e
         error = "Port " + std::to_string(port) + " does not name Creatures 1 or 2";
         return false;
     }
+    found.listener = listener;
     engine = std::move(found);
     return true;
 }
@@ -96,6 +98,22 @@ std::vector<C1C2Engine> EnumerateC1C2Engines(int timeoutMs, std::stop_token stop
     if (!stop.stop_requested())
         RecentEngines().Set(engines);
     return engines;
+}
+
+std::vector<EngineInstance> EnumerateC1C2Copies(std::stop_token stop)
+{
+    std::vector<EngineInstance> copies;
+    for (C1C2Engine& engine : EnumerateC1C2Engines(kMaxQueryMs, std::move(stop))) {
+        EngineInstance& copy = copies.emplace_back();
+        copy.name = GameLabel(engine.game);
+        const std::string& worlds = engine.unix["user.Main Directory"];
+        copy.directory = worlds.empty() ? engine.unix["install.Main Directory"] : worlds;
+        copy.pid = engine.pid;
+        copy.port = engine.port;
+        copy.listener = engine.listener;
+    }
+    NoteSharedFolders(copies);
+    return copies;
 }
 
 std::filesystem::path GetC1C2EnginePath(int game, const std::string& key)

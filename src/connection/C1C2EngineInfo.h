@@ -1,5 +1,7 @@
 #pragma once
 
+#include "connection/EngineInfo.h"
+
 #include <cstdint>
 #include <filesystem>
 #include <map>
@@ -24,6 +26,7 @@ struct C1C2Engine
     std::string build;
     std::string world;
     std::map<std::string, std::string> unix; ///< directories, such as "user.Main Directory"
+    std::uint64_t listener = 0;              ///< the bridge's socket; 0 when unknown
 };
 
 /// Asks one port which game it serves. Takes a second at most, or `timeoutMs` if that is less. On false `error` says
@@ -32,6 +35,9 @@ bool QueryC1C2Engine(int port, C1C2Engine& engine, int timeoutMs, std::string& e
 
 /// The bridges that answer, in the order of their ports. `timeoutMs` is for each port.
 std::vector<C1C2Engine> EnumerateC1C2Engines(int timeoutMs, std::stop_token stop = {});
+
+/// The same bridges, described as running copies of their games.
+std::vector<EngineInstance> EnumerateC1C2Copies(std::stop_token stop = {});
 
 /// A directory that a running Creatures 1 or 2 (`game`) reports under a key such as "install.Main Directory"; empty for
 /// none. Asks the bridges at most once a second.

@@ -94,9 +94,10 @@ C1C2SocketConnection::Answer C1C2SocketConnection::Ask(const std::string& script
 {
     Answer answer;
     std::string text;
+    const ConnectionConfig config = GetConfig();
     answer.usable =
-        detail::SendC1C2Request(m_port, detail::BuildC1C2Request("EXEC", script, m_game), GetConfig().ConnectTimeout(),
-                                timeoutMs, text, answer.error, answer.reached, m_stop) &&
+        detail::SendC1C2Request(m_port, detail::BuildC1C2Request("EXEC", script, m_game), config.ConnectTimeout(),
+                                timeoutMs, text, answer.error, answer.reached, m_stop, config.listener) &&
         detail::ParseC1C2Reply(text, answer.reply, answer.error);
     return answer;
 }
@@ -124,7 +125,8 @@ bool C1C2SocketConnection::IsPortStillGood(const ConnectionConfig& config) const
     const bool sameSettings = m_resolvedFor.port == config.port && m_resolvedFor.fixedPort == config.fixedPort &&
                               m_resolvedFor.wantedGame == config.wantedGame;
     const LoopbackClient::Milliseconds timeout(config.ConnectTimeout());
-    return m_port != 0 && sameSettings && LoopbackClient(m_stop).Connect(m_port, timeout) == LoopbackResult::Done;
+    return m_port != 0 && sameSettings &&
+           LoopbackClient(m_stop).Connect(m_port, timeout, config.listener) == LoopbackResult::Done;
 }
 
 bool C1C2SocketConnection::Resolve(const ConnectionConfig& config)

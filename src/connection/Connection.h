@@ -39,6 +39,8 @@ struct ConnectionConfig
     bool persistentConnection = false;
     bool executePrefix = false; ///< send the line "execute" ahead of each script, for engines that want it
     int wantedGame = 0;         ///< bridge only: 1 or 2 for that Creatures game, else either
+    std::uint64_t listener = 0; ///< the socket that must listen on `port`, or nothing is sent; 0 for any
+    std::uint64_t pid = 0;      ///< the game's process: what comes while it ends is no whole reply; 0 when unknown
 
     /// The two times as they are used, always positive.
     int ReplyTimeout() const { return timeoutMs > 0 ? timeoutMs : 5000; }
@@ -68,7 +70,8 @@ public:
     virtual bool IsConnected() const = 0;
 
     /// Sends one script, as game text, and waits for the reply. True when a reply came, without NUL bytes; `errorCode`
-    /// is then 0, or -1 when the bridge reports that the script failed. On false, ignore `reply`.
+    /// is then 0, or -1 when the bridge reports that the script failed. On false, `reply` holds what came before the
+    /// connection broke, if anything did.
     virtual bool Execute(const std::string& script, std::string& reply, int& errorCode) = 0;
 
     /// Whether the game answers a short script within a second.

@@ -64,7 +64,7 @@ std::string GetGameName(const std::filesystem::path& machineCfgPath)
         if (name.empty())
             name = GameFromDirectory(Value(config, key));
     }
-    return name.empty() ? "Creatures Evolution Engine" : name;
+    return name.empty() ? kUnknownGame : name;
 }
 
 std::filesystem::path GetGameDirectory(std::string_view key, const std::filesystem::path& machineCfgPath)

@@ -8,9 +8,11 @@
 #include <charconv>
 #include <cstdlib>
 #include <fstream>
-#include <optional>
+#include <iterator>
 #include <sstream>
+#include <sys/stat.h>
 #include <tuple>
+#include <unistd.h>
 
 namespace CreatureConnection {
 
@@ -27,12 +29,6 @@ RecentList<EngineInstance>& RecentEngines()
     return recent;
 }
 
-struct ListeningSocket
-{
-    int port = 0;
-    std::uint64_t inode = 0;
-};
-
 /// A number that makes up the whole text; nothing for any other text.
 template<typename Number>
 std::optional<Number> WholeNumber(std::string_view text, int base = 10)
@@ -41,38 +37,6 @@ std::optional<Number> WholeNumber(std::string_view text, int base = 10)
     const std::from_chars_result read = std::from_chars(text.data(), text.data() + text.size(), number, base);
     const bool whole = read.ec == std::errc() && read.ptr == text.data() + text.size();
     return whole ? std::optional(number) : std::nullopt;
-}
-
-/// Reads one line of the kernel's table of TCP sockets; nothing when the socket doesn't listen.
-std::optional<ListeningSocket> ParseSocketLine(const std::string& line)
-{
-    constexpr std::string_view kListening = "0A";
-    std::istringstream fields(line);
-    std::string slot, local, remote, state, queues, timer, retransmits, user, timeout, inode;
-    fields >> slot >> local >> remote >> state >> queues >> timer >> retransmits >> user >> timeout >> inode;
-    const std::size_t colon = local.rfind(':');
-    if (!fields || state != kListening || colon == std::string::npos)
-        return std::nullopt;
-    const auto port = WholeNumber<std::uint16_t>(std::string_view(local).substr(colon + 1), 16);
-    const auto number = WholeNumber<std::uint64_t>(inode);
-    if (!port || *port == 0 || !number)
-        return std::nullopt;
-    return ListeningSocket{*port, *number};
-}
-
-/// The listening sockets in a kernel table; nothing when there is no such table.
-std::optional<std::vector<ListeningSocket>> ReadSocketTable(const fs::path& table)
-{
-    std::ifstream file(table);
-    std::string line;
-    if (!std::getline(file, line)) // the heading
-        return std::nullopt;
-    std::vector<ListeningSocket> sockets;
-    while (std::getline(file, line)) {
-        if (const auto socket = ParseSocketLine(line))
-            sockets.push_back(*socket);
-    }
-    return sockets;
 }
 
 /// Where a symbolic link leads, as it is written; empty when it can't be read.
@@ -119,21 +83,34 @@ int ReadPortFile(const fs::path& file)
     return port >= 1 && port <= 65535 ? port : 0;
 }
 
-bool IsEngine(const fs::path& process)
+bool IsOwnEngine(const fs::path& process)
 {
+    struct stat status = {};
+    if (stat(process.c_str(), &status) != 0 || status.st_uid != geteuid())
+        return false;
     const std::string program = LinkTarget(process / "exe");
     const std::string name = ToLower(std::string_view(program).substr(program.find_last_of("/\\") + 1));
     return std::ranges::count(EngineInfo::GetKnownEngineExecutables(), name) > 0;
 }
 
-int FindPort(const fs::path& process, const fs::path& mainDirectory)
+/// Finds out where the process takes scripts.
+void FindPort(const fs::path& process, EngineInstance& engine)
 {
-    const std::set<std::uint64_t> sockets = SocketsOf(process);
+    const std::set<std::uint64_t> own = SocketsOf(process);
+    const int announced = engine.mainDirectory.empty() ? 0 : ReadPortFile(engine.mainDirectory / "port");
+    bool isTaken = false;
     for (const char* table : {"net/tcp", "net/tcp6"}) {
-        if (const int port = ListeningPortFromTable(process.parent_path() / table, sockets))
-            return port;
+        for (const ListeningSocket& socket : ReadSocketTable(process.parent_path() / table)) {
+            if (own.contains(socket.inode)) {
+                engine.port = socket.port;
+                engine.listener = socket.inode;
+                return;
+            }
+            isTaken = isTaken || socket.port == announced;
+        }
     }
-    return mainDirectory.empty() ? 0 : ReadPortFile(mainDirectory / "port");
+    if (!isTaken || own.empty()) // else another program has the port that its file names
+        engine.port = announced;
 }
 
 /// Describes the copy of a game that a process runs; nothing when its directory has no machine.cfg.
@@ -149,7 +126,7 @@ std::optional<EngineInstance> ReadInstance(const fs::path& process, std::uint64_
 
     engine.name = EngineInfo::GetGameName(engine.machineCfgPath);
     engine.mainDirectory = EngineInfo::GetGameDirectory("Main Directory", engine.machineCfgPath);
-    engine.port = FindPort(process, engine.mainDirectory);
+    FindPort(process, engine);
     engine.available = engine.port > 0;
     if (!engine.available) {
         const std::string place = engine.mainDirectory.empty() ? "its main directory" : engine.mainDirectory.string();
@@ -160,27 +137,37 @@ std::optional<EngineInstance> ReadInstance(const fs::path& process, std::uint64_
     return engine;
 }
 
-} // namespace
-
-int ListeningPortFromTable(const fs::path& table, const std::set<std::uint64_t>& inodes)
+/// What tells copies apart, as long as no two run in one folder.
+auto PlaceOf(const EngineInstance& engine)
 {
-    for (const ListeningSocket& socket : ReadSocketTable(table).value_or(std::vector<ListeningSocket>())) {
-        if (inodes.contains(socket.inode))
-            return socket.port;
-    }
-    return 0;
+    return std::tie(engine.name, engine.directory.native());
 }
 
-bool IsPortListening(int port)
+} // namespace
+
+bool IsSameCopy(const std::optional<EngineInstance>& a, const std::optional<EngineInstance>& b)
 {
-    bool known = false;
-    for (const char* table : {"/proc/net/tcp", "/proc/net/tcp6"}) {
-        const auto sockets = ReadSocketTable(table);
-        if (sockets && std::ranges::count(*sockets, port, &ListeningSocket::port) > 0)
-            return true;
-        known = known || sockets;
-    }
-    return !known;
+    if (!a || !b)
+        return !a && !b;
+    const bool portDecides = a->directory.empty() || a->sharesItsFolder || b->sharesItsFolder;
+    return PlaceOf(*a) == PlaceOf(*b) && (a->port == b->port || !portDecides);
+}
+
+std::optional<EngineInstance> FindCopy(const std::vector<EngineInstance>& running, const EngineInstance& copy)
+{
+    const auto same =
+        std::ranges::find_if(running, [&](const EngineInstance& other) { return IsSameCopy(copy, other); });
+    if (same != running.end())
+        return *same;
+    const bool wasSeen = copy.pid != 0;
+    const bool isTaken = std::ranges::count(running, copy.port, &EngineInstance::port) > 0;
+    return wasSeen || isTaken || FindListener(copy.port).state == Listener::Nobody ? std::nullopt : std::optional(copy);
+}
+
+void NoteSharedFolders(std::vector<EngineInstance>& running)
+{
+    for (EngineInstance& engine : running)
+        engine.sharesItsFolder = std::ranges::count(running, PlaceOf(engine), PlaceOf) > 1;
 }
 
 namespace EngineInfo {
@@ -197,14 +184,26 @@ std::vector<EngineInstance> EnumerateEngines(const fs::path& processes)
     std::vector<EngineInstance> engines;
     for (const fs::path& process : Entries(processes)) {
         const auto pid = WholeNumber<std::uint64_t>(process.filename().native());
-        if (!pid || *pid == 0 || !IsEngine(process))
+        if (!pid || *pid == 0 || !IsOwnEngine(process))
             continue;
         if (auto engine = ReadInstance(process, *pid))
             engines.push_back(std::move(*engine));
     }
-    std::ranges::sort(engines, {},
-                      [](const EngineInstance& engine) { return std::tie(engine.name, engine.directory.native()); });
+    std::ranges::sort(engines, {}, PlaceOf);
+    NoteSharedFolders(engines);
     return engines;
+}
+
+bool IsEnding(std::uint64_t pid)
+{
+    constexpr unsigned kExiting = 4; // "PF_EXITING" of the kernel: set before it closes the process's sockets
+    std::ifstream file(fs::path(kProcesses) / std::to_string(pid) / "stat");
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    std::istringstream fields(text.substr(text.rfind(')') + 1)); // behind the program's name, which may hold anything
+    std::string state, parent, group, session, terminal, foreground;
+    unsigned flags = kExiting;
+    fields >> state >> parent >> group >> session >> terminal >> foreground >> flags;
+    return (flags & kExiting) != 0;
 }
 
 const std::vector<std::string>& GetKnownEngineExecutables()

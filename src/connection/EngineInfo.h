@@ -1,17 +1,18 @@
 #pragma once
 
+#include "connection/ListeningSockets.h"
 #include "core/MachineConfig.h"
 
 #include <cstdint>
 #include <filesystem>
-#include <set>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace CreatureConnection {
 
-/// One running copy of a newer game (Creatures 3 / Docking Station, Creatures Village, Sea-Monkeys).
+/// One running copy of a game. `IsSameCopy` compares two.
 struct EngineInstance
 {
     std::string name; ///< the game's name, from its machine.cfg
@@ -22,25 +23,36 @@ struct EngineInstance
     int port = 0; ///< where it takes scripts; 0 when unknown
     bool available = true;
     std::string unavailableReason;
-
-    bool operator==(const EngineInstance&) const = default;
+    std::uint64_t listener = 0;   ///< the socket on which it takes scripts; 0 when unknown
+    bool sharesItsFolder = false; ///< another copy of the same game runs there too
 };
 
-/// The port on which one of these sockets listens, from a kernel table such as /proc/net/tcp; 0 for none.
-int ListeningPortFromTable(const std::filesystem::path& table, const std::set<std::uint64_t>& inodes);
+/// Whether both are the same running copy of a game, which may have been started again since: its folder and its game's
+/// name tell. Where several share these, or the folder is unknown, the port does.
+bool IsSameCopy(const std::optional<EngineInstance>& a, const std::optional<EngineInstance>& b);
 
-/// Whether some program of this computer listens on the port. True also when that can't be found out.
-bool IsPortListening(int port);
+/// Where a copy runs now: one of the running copies; or the copy as it is when it can't be seen from here, which is
+/// when nobody can tell who has its port. Nothing when it has ended.
+std::optional<EngineInstance> FindCopy(const std::vector<EngineInstance>& running, const EngineInstance& copy);
+
+/// Notes which of the running copies share their folder with another.
+void NoteSharedFolders(std::vector<EngineInstance>& running);
 
 /// Finds the running copies of the newer games, and reads what their "machine.cfg" files say. Nothing here fails
 /// loudly: what can't be read gives an empty or default result. Safe on every thread.
 namespace EngineInfo {
 
-/// The running copies, sorted by name and directory. Those whose port can't be found are listed as unavailable.
+/// The name of a newer game that doesn't tell its own.
+inline constexpr const char* kUnknownGame = "Creatures Evolution Engine";
+
+/// The user's running copies, sorted by name and directory. Those whose port can't be found are listed as unavailable.
 std::vector<EngineInstance> EnumerateEngines();
 
 /// The same for processes that are described elsewhere than in "/proc".
 std::vector<EngineInstance> EnumerateEngines(const std::filesystem::path& processes);
+
+/// Whether a process has ended or is just ending, when it may still have its sockets for a moment.
+bool IsEnding(std::uint64_t pid);
 
 /// The names, in lower case, that the games' programs have.
 const std::vector<std::string>& GetKnownEngineExecutables();

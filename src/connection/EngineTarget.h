@@ -2,20 +2,31 @@
 
 #include "connection/Connection.h"
 #include "connection/EngineInfo.h"
+#include "core/GameVersion.h"
 
 #include <filesystem>
 #include <optional>
 
-/// The running copy of a newer game that the user chose, if any: one for the whole program, safe on every thread.
-/// A chosen copy whose port isn't positive is no longer running.
+/// The running copy of a game that scripts go to: one for the whole program, safe on every thread. The user can choose
+/// a copy of a newer game; else it is the one that the window is connected to.
 namespace EngineTarget {
 
+/// \name The user's choice. A chosen copy whose port isn't positive is no longer running.
+/// @{
 void Select(const CreatureConnection::EngineInstance& instance);
-
 /// Back to whatever copy is found.
 void Clear();
-
 std::optional<CreatureConnection::EngineInstance> Current();
+/// @}
+
+/// Says which copy the window is connected to, if any, and for which game.
+void SetConnected(GameVersion game, const std::optional<CreatureConnection::EngineInstance>& copy);
+
+/// The one copy that scripts for this game may go to; nothing as long as any will do.
+std::optional<CreatureConnection::EngineInstance> For(GameVersion game);
+
+/// The copy was found running, maybe at another port than before: whoever asks for it gets that from now on.
+void Update(const CreatureConnection::EngineInstance& found);
 
 /// Makes a connection go to the chosen copy and nowhere else. Changes nothing when none is chosen.
 void ApplyTo(CreatureConnection::ConnectionConfig& config);
@@ -26,7 +37,7 @@ void ApplyTo(CreatureConnection::ConnectionConfig& config, const CreatureConnect
 /// The chosen copy's machine.cfg; empty when none is chosen.
 std::filesystem::path MachineCfgPath();
 
-/// The chosen copy's machine.cfg, else that of a copy that runs; empty for none.
+/// The machine.cfg of the chosen copy, else of the connected one, else of any that runs; empty for none.
 std::filesystem::path FindMachineCfgPath();
 
 } // namespace EngineTarget

@@ -1,6 +1,7 @@
 #include "connection/GameConnection.h"
 
 #include "caos/CAOSToken.h"
+#include "connection/C1C2EngineInfo.h"
 #include "core/TextUtil.h"
 
 #include <algorithm>
@@ -17,9 +18,18 @@ std::string ConfiguredName(GameVersion game)
     return game == GameVersion::Creatures3 ? "Docking Station" : GameVersionDisplayName(game);
 }
 
-bool IsKnownNotToRun(const std::optional<EngineInstance>& copy)
+/// A running copy of just this game, when another game has the user's port. Nothing when whoever listens there will do.
+std::optional<EngineInstance> ChooseCopy(GameVersion game)
 {
-    return copy && copy->port <= 0;
+    const std::vector<EngineInstance> copies = EngineInfo::EnumerateEngines();
+    const auto isWanted = [game](const EngineInstance& copy) {
+        return copy.available && C2eGameVersionFromName(copy.name) == game;
+    };
+    const int port = EngineInfo::GetEnginePort();
+    const auto usual = std::ranges::find(copies, port, &EngineInstance::port);
+    const auto wanted = std::ranges::find_if(copies, isWanted);
+    const bool isUsualFine = usual == copies.end() ? FindListener(port).IsThisUser() : isWanted(*usual);
+    return isUsualFine || wanted == copies.end() ? std::nullopt : std::optional(*wanted);
 }
 
 /// An event script as the newer games want it: the header on a line of its own, the body, and "endm" on the last line.
@@ -44,6 +54,21 @@ std::string RequestFor(const std::string& script)
     const std::size_t to = ended ? last.offset : script.size();
     request.append("\n").append(Trim(std::string_view(script).substr(from, to - from), " \t\r\n,"));
     return ended ? request + "\nendm" : request;
+}
+
+/// The reply of Creatures 2 without the "|" that it puts behind all that it prints. What it lists or fetches may hold
+/// others: there only the one at the end goes.
+std::string WithoutPrintMarks(std::string_view script, std::string reply)
+{
+    const std::vector<CAOSToken> tokens = TokenizeCode(script);
+    const bool isFetched =
+        tokens.size() > 1 && tokens[0].IsWord("dde:") && (tokens[1].IsWord("scrp") || tokens[1].IsWord("gids"));
+    if (!isFetched)
+        return GameConnection::StripPipes(std::move(reply));
+    const std::size_t last = reply.find_last_not_of(" \t\r\n");
+    if (last != std::string::npos && reply[last] == '|')
+        reply.erase(last, 1);
+    return reply;
 }
 
 } // namespace
@@ -71,7 +96,7 @@ void GameConnection::Disconnect()
     m_connection.reset();
     m_game = GameVersion::Unknown;
     m_type = ConnectionType::Default;
-    m_machineCfg.clear();
+    m_copy.reset();
     m_resourceDirectories.clear();
 }
 
@@ -85,7 +110,9 @@ GameVersion GameConnection::DetectAndConnect()
 
 bool GameConnection::DetectNewerGame()
 {
-    if (!Prepare(GameVersion::Creatures3, EngineTarget::Current(), 0, kProbeTimeout) ||
+    const std::optional<EngineInstance> chosen = EngineTarget::Current();
+    const std::optional<EngineInstance> copy = chosen ? FindAgain(GameVersion::Creatures3, *chosen) : std::nullopt;
+    if ((chosen && !copy) || !Prepare(GameVersion::Creatures3, copy, kProbeTimeout) ||
         !m_connection->ConnectWithRetry(1, 200))
         return false;
     std::string reply;
@@ -93,7 +120,7 @@ bool GameConnection::DetectNewerGame()
     if (!m_connection->Execute("outs \"c3ds\"", reply, errorCode) || errorCode != 0 ||
         reply.find("c3ds") == std::string::npos)
         return false;
-    m_game = C2eGameVersionFromName(GetEngineName());
+    KeepToCopy();
     return true;
 }
 
@@ -101,54 +128,101 @@ bool GameConnection::DetectOlderGame(GameVersion game)
 {
     std::string reply;
     int errorCode = 0;
-    return Prepare(game, std::nullopt, 0, kProbeTimeout) && m_connection->ConnectWithRetry(1, 200) &&
-           m_connection->Execute(kBridgeProbe, reply, errorCode) && errorCode == 0;
-}
-
-bool GameConnection::ConnectToGame(GameVersion game, std::optional<EngineInstance> copy, int port)
-{
-    if (!PrepareForGame(game, std::move(copy), port))
+    if (!Prepare(game, std::nullopt, kProbeTimeout) || !m_connection->ConnectWithRetry(1, 200) ||
+        !m_connection->Execute(kBridgeProbe, reply, errorCode) || errorCode != 0)
         return false;
-    if (!m_connection->ConnectWithRetry(3, 500)) {
-        Disconnect();
-        return false;
-    }
-    if (IsNewerGame(game))
-        m_game = C2eGameVersionFromName(GetEngineName());
+    KeepToCopy();
     return true;
 }
 
-bool GameConnection::PrepareForGame(GameVersion game, std::optional<EngineInstance> copy, int port)
+bool GameConnection::ConnectToGame(GameVersion game, std::optional<EngineInstance> copy)
 {
-    return Prepare(game, copy, port, 0);
+    const bool isBound = copy.has_value();
+    if (isBound)
+        copy = FindAgain(game, *copy);
+    else if (IsNewerGame(game))
+        copy = ChooseCopy(game);
+    if ((isBound && !copy) || !PrepareForGame(game, copy) || !m_connection->ConnectWithRetry(3, 500)) {
+        Disconnect();
+        return false;
+    }
+    KeepToCopy();
+    return true;
 }
 
-bool GameConnection::Prepare(GameVersion game, const std::optional<EngineInstance>& copy, int port, int timeout)
+bool GameConnection::Reach(const GameTarget& target)
+{
+    const bool hasEnded = target.copy && !FindAgain(target.game, *target.copy);
+    return ConnectToGame(target.game, hasEnded && !target.isChosen ? std::nullopt : target.copy);
+}
+
+std::vector<EngineInstance> GameConnection::ListCopies(GameVersion game) const
+{
+    return IsNewerGame(game) ? EngineInfo::EnumerateEngines() : EngineInfo::EnumerateC1C2Copies(m_stop);
+}
+
+std::optional<EngineInstance> GameConnection::FindAgain(GameVersion game, const EngineInstance& copy) const
+{
+    if (copy.listener != 0 && FindListener(copy.port).inode == copy.listener)
+        return copy;
+    const std::optional<EngineInstance> found = FindCopy(ListCopies(game), copy);
+    if (found)
+        EngineTarget::Update(*found);
+    return found;
+}
+
+void GameConnection::KeepToCopy()
+{
+    const int port = m_connection->GetPort();
+    const std::uint64_t listener = FindListener(port).inode;
+    if (!m_copy) {
+        const std::vector<EngineInstance> copies = ListCopies(m_game);
+        const auto found = std::ranges::find(copies, port, &EngineInstance::port);
+        m_copy = found == copies.end() ? EngineInstance() : *found;
+        m_copy->port = port;
+    }
+    if (m_copy->listener == 0)
+        m_copy->listener = listener;
+    ConnectionConfig config = m_connection->GetConfig();
+    EngineTarget::ApplyTo(config, *m_copy);
+    m_connection->SetConfig(config);
+    if (IsNewerGame(m_game))
+        m_game = C2eGameVersionFromName(GetEngineName());
+}
+
+bool GameConnection::IsCopyThere() const
+{
+    if (!m_copy)
+        return IsConnected();
+    const Listener listener = FindListener(m_copy->port);
+    return m_copy->listener == 0 ? listener.state != Listener::Nobody : listener.inode == m_copy->listener;
+}
+
+bool GameConnection::PrepareForGame(GameVersion game, std::optional<EngineInstance> copy)
+{
+    return Prepare(game, std::move(copy), 0);
+}
+
+bool GameConnection::Prepare(GameVersion game, std::optional<EngineInstance> copy, int timeout)
 {
     Disconnect();
-    const bool newer = IsNewerGame(game);
-    if (game == GameVersion::Unknown || (newer && IsKnownNotToRun(copy)))
+    if (game == GameVersion::Unknown || (copy && copy->port <= 0))
         return false;
 
+    const bool newer = IsNewerGame(game);
     m_connection = CreateConnection(newer ? ConnectionType::Default : ConnectionType::C1C2Socket, m_stop);
     ConnectionConfig config = m_connection->GetConfig();
     if (timeout > 0)
         config.timeoutMs = timeout;
-    if (newer) {
+    if (newer)
         config.gameName = ConfiguredName(game);
-        if (copy) {
-            EngineTarget::ApplyTo(config, *copy);
-            m_machineCfg = copy->machineCfgPath;
-        }
-    } else {
+    else
         config.wantedGame = game == GameVersion::Creatures2 ? 2 : 1;
-    }
-    if (port > 0) {
-        config.port = port;
-        config.fixedPort = true;
-    }
+    if (copy)
+        EngineTarget::ApplyTo(config, *copy);
     m_connection->SetConfig(config);
     m_type = m_connection->GetInfo().type;
+    m_copy = std::move(copy);
     m_game = game;
     return true;
 }
@@ -157,7 +231,11 @@ bool GameConnection::Execute(const std::string& script, std::string& reply, int&
 {
     if (!m_connection)
         return false;
-    return m_connection->Execute(IsNewerGame(m_game) ? RequestFor(script) : script, reply, errorCode);
+    if (!m_connection->Execute(IsNewerGame(m_game) ? RequestFor(script) : script, reply, errorCode))
+        return false;
+    if (m_game == GameVersion::Creatures2)
+        reply = WithoutPrintMarks(script, std::move(reply));
+    return true;
 }
 
 std::string GameConnection::GetLastError() const
@@ -174,18 +252,11 @@ bool GameConnection::SilentCommandFailed(int errorCode, const std::string& reply
 
 std::string GameConnection::GetEngineName() const
 {
-    if (!m_machineCfg.empty())
-        return EngineInfo::GetGameName(m_machineCfg);
-    const ConnectionConfig config = m_connection->GetConfig();
-    if (!config.nameIsDefault)
-        return config.gameName;
-
-    // Looked up afresh: the game may have been started a moment ago.
-    const std::vector<EngineInstance> copies = EngineInfo::EnumerateEngines();
-    auto copy = std::ranges::find(copies, config.port, &EngineInstance::port);
-    if (copy == copies.end())
-        copy = std::ranges::find_if(copies, &EngineInstance::available);
-    return copy == copies.end() ? EngineInfo::GetGameName({}) : copy->name;
+    if (!m_copy) // prepared for whatever copy runs
+        return EngineInfo::GetGameName({});
+    if (m_copy->machineCfgPath.empty())
+        return m_copy->name.empty() ? EngineInfo::kUnknownGame : m_copy->name;
+    return EngineInfo::GetGameName(m_copy->machineCfgPath);
 }
 
 std::string GameConnection::GetDisplayName() const

@@ -32,6 +32,14 @@ enum class GameResourceDir : int
 /// Which of the newer games a machine.cfg means by its "Game Name".
 GameVersion C2eGameVersionFromName(std::string_view name);
 
+/// The game that scripts are for, and the running copy of it that gets them.
+struct GameTarget
+{
+    GameVersion game = GameVersion::Unknown;
+    std::optional<CreatureConnection::EngineInstance> copy = {}; ///< nothing while any will do
+    bool isChosen = false; ///< the user chose that copy, so no other takes its place
+};
+
 /// The handle on one running game: finds it, sends it scripts and hands back what it answers.
 ///
 /// Used by one thread at a time; each thread has its own. Every operation that talks to the game waits for it. When
@@ -50,13 +58,22 @@ public:
     /// when none answers.
     GameVersion DetectAndConnect();
 
-    /// Connects to that game, or to another one of the same family when that is what runs: ask `GetGameVersion`.
-    /// `copy` is the running copy of a newer game to use; without one, any will do. With a port, only the game there
-    /// is.
-    bool ConnectToGame(GameVersion game, std::optional<EngineInstance> copy = EngineTarget::Current(), int port = 0);
+    /// Connects to the copy of the game that scripts go to (`EngineTarget::For`).
+    bool ConnectToGame(GameVersion game) { return ConnectToGame(game, EngineTarget::For(game)); }
 
-    /// Gets ready for that game without contacting it. False when the chosen copy is known not to run.
-    bool PrepareForGame(GameVersion game, std::optional<EngineInstance> copy = EngineTarget::Current(), int port = 0);
+    /// Connects to a copy of the game, also when it was started again since. Without a copy, to any that runs, or else
+    /// to another game of the same family: ask `GetGameVersion`.
+    bool ConnectToGame(GameVersion game, std::optional<EngineInstance> copy);
+
+    /// Connects to the target's copy. When that has ended, and the user hasn't chosen it, to another one: ask
+    /// `GetTarget`.
+    bool Reach(const GameTarget& target);
+
+    /// \name Get ready for a game without contacting it. False when the copy is known not to run.
+    /// @{
+    bool PrepareForGame(GameVersion game) { return PrepareForGame(game, EngineTarget::For(game)); }
+    bool PrepareForGame(GameVersion game, std::optional<EngineInstance> copy);
+    /// @}
 
     void Disconnect();
 
@@ -64,9 +81,16 @@ public:
     bool IsConnected() const { return m_connection && m_game != GameVersion::Unknown; }
     GameVersion GetGameVersion() const { return m_game; }
 
-    /// Where the connected game takes scripts. Another connection meets the same copy again there; 0 when not
-    /// connected.
-    int GetPort() const { return m_connection ? m_connection->GetPort() : 0; }
+    /// The copy that was connected to, and gets whatever is sent from then on. Once it has ended, all fails: connect
+    /// again.
+    const std::optional<EngineInstance>& GetCopy() const { return m_copy; }
+    GameTarget GetTarget() const { return {m_game, m_copy}; }
+
+    /// Where a copy of a game runs now (`FindCopy`). For the older games this asks their bridges.
+    std::optional<EngineInstance> FindAgain(GameVersion game, const EngineInstance& copy) const;
+
+    /// Whether that copy still takes scripts, as far as the system tells. Doesn't contact it.
+    bool IsCopyThere() const;
 
     /// The connected game's name as the user knows it.
     std::string GetDisplayName() const;
@@ -119,8 +143,11 @@ public:
     bool ResolveGameResourceFile(std::string_view name, GameResourceDir dir, std::filesystem::path& path) const;
 
 private:
-    /// Makes the transport. `port` as for `ConnectToGame`; `timeoutMs` for replies, 0 for the usual one.
-    bool Prepare(GameVersion game, const std::optional<EngineInstance>& copy, int port, int timeoutMs);
+    /// Makes the transport. `timeoutMs` is for replies; 0 for the usual one.
+    bool Prepare(GameVersion game, std::optional<EngineInstance> copy, int timeoutMs);
+    std::vector<EngineInstance> ListCopies(GameVersion game) const;
+    /// Finds out which copy has answered, and keeps to it.
+    void KeepToCopy();
     /// What the connected newer game calls itself.
     std::string GetEngineName() const;
     bool DetectNewerGame();
@@ -132,6 +159,6 @@ private:
     std::unique_ptr<CreatureConnection::IConnection> m_connection;
     GameVersion m_game = GameVersion::Unknown;
     CreatureConnection::ConnectionType m_type = CreatureConnection::ConnectionType::Default;
-    std::filesystem::path m_machineCfg; ///< of the chosen copy; empty when none was chosen
+    std::optional<EngineInstance> m_copy; ///< the only one to talk to; nothing while any will do
     mutable std::map<GameResourceDir, std::vector<std::filesystem::path>> m_resourceDirectories;
 };

@@ -1,5 +1,7 @@
 #include "connection/LoopbackClient.h"
 
+#include "connection/ListeningSockets.h"
+
 #include <algorithm>
 #include <arpa/inet.h>
 #include <array>
@@ -14,6 +16,17 @@
 #include <utility>
 
 namespace CreatureConnection {
+
+namespace {
+
+/// Whether the program that has the port is the wanted one, as far as the system tells.
+bool IsWanted(int port, std::uint64_t wanted)
+{
+    const Listener listener = FindListener(port);
+    return !listener.IsAnotherUser() && (wanted == 0 || wanted == listener.inode);
+}
+
+} // namespace
 
 LoopbackClient::LoopbackClient(std::stop_token stop) : m_stop(std::move(stop))
 {
@@ -38,10 +51,21 @@ void LoopbackClient::Close()
         close(socket);
 }
 
-LoopbackResult LoopbackClient::Connect(int port, Milliseconds timeout)
+LoopbackResult LoopbackClient::Connect(int port, Milliseconds timeout, std::uint64_t listener)
 {
-    const Clock::time_point deadline = Clock::now() + timeout;
     Close();
+    const LoopbackResult opened = Open(port, Clock::now() + timeout);
+    if (opened != LoopbackResult::Done)
+        return opened;
+    // Asked while connected: whoever takes the port from now on doesn't get this connection.
+    if (IsWanted(port, listener))
+        return LoopbackResult::Done;
+    Close();
+    return LoopbackResult::Stranger;
+}
+
+LoopbackResult LoopbackClient::Open(int port, Clock::time_point deadline)
+{
     if (port < 1 || port > 65535)
         return LoopbackResult::Refused;
     m_socket = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);

@@ -16,6 +16,7 @@ enum class LoopbackResult
     Done,
     NoSocket, ///< the system has no more sockets to give
     Refused,  ///< nobody listens, or the connection broke
+    Stranger, ///< another program has the port than the wanted one, or another user's
     TimedOut,
     TooLarge,
     Stopped, ///< the stop token was raised
@@ -36,8 +37,9 @@ public:
     LoopbackClient(const LoopbackClient&) = delete;
     LoopbackClient& operator=(const LoopbackClient&) = delete;
 
-    /// Closes what was open, and connects to 127.0.0.1.
-    LoopbackResult Connect(int port, Milliseconds timeout);
+    /// Closes what was open, and connects to 127.0.0.1, never to what another user runs there. With a `listener`, as
+    /// `FindListener` tells it, only to just that socket.
+    LoopbackResult Connect(int port, Milliseconds timeout, std::uint64_t listener = 0);
 
     /// Sends all of it. The other side must take some of it within each `timeout`.
     LoopbackResult Send(std::string_view data, Milliseconds timeout);
@@ -51,6 +53,7 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
+    LoopbackResult Open(int port, Clock::time_point deadline);
     LoopbackResult WaitFor(short events, Clock::time_point deadline);
 
     int m_socket = -1;

@@ -61,11 +61,15 @@ bool SocketConnection::Run(const ConnectionConfig& config, const std::string& sc
     if (client.Send(request, timeout) != LoopbackResult::Done)
         return Fail(ConnectionState::Disconnected, "Failed to send script to engine");
 
-    // A game that dies closes the connection just as one does that has nothing to print, but then nobody listens.
+    // A game that dies closes the connection just as one does that has printed all.
     std::string received;
-    const bool complete = client.ReceiveToEnd(received, timeout) == LoopbackResult::Done;
-    if (!complete || (received.empty() && !IsPortListening(port)))
+    const bool isEnded = client.ReceiveToEnd(received, timeout) == LoopbackResult::Done;
+    const bool hasDied =
+        FindListener(port).state == Listener::Nobody || (config.pid != 0 && EngineInfo::IsEnding(config.pid));
+    if (!isEnded || hasDied) {
+        reply = GameReply(std::move(received)).Text();
         return Fail(ConnectionState::Disconnected, "Failed to receive response from engine");
+    }
 
     SetState(ConnectionState::Disconnected);
     Accept(GameReply(std::move(received)), reply);
@@ -91,7 +95,7 @@ int SocketConnection::ConnectToGame(LoopbackClient& client, const ConnectionConf
 bool SocketConnection::ConnectToPort(LoopbackClient& client, const ConnectionConfig& config, int port)
 {
     BeginConnecting();
-    switch (client.Connect(port, std::chrono::milliseconds(config.ConnectTimeout()))) {
+    switch (client.Connect(port, std::chrono::milliseconds(config.ConnectTimeout()), config.listener)) {
     case LoopbackResult::Done:
         SetState(ConnectionState::Connected);
         return true;
@@ -99,6 +103,8 @@ bool SocketConnection::ConnectToPort(LoopbackClient& client, const ConnectionCon
         return Fail(ConnectionState::Error, "Failed to create socket");
     case LoopbackResult::TimedOut:
         return Fail(ConnectionState::Error, "Timed out connecting to Creatures engine on port " + std::to_string(port));
+    case LoopbackResult::Stranger:
+        return Fail(ConnectionState::Error, "Another program or user has the game's port " + std::to_string(port));
     default:
         return Fail(ConnectionState::Error, "Failed to connect to Creatures engine on port " + std::to_string(port));
     }

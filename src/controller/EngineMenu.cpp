@@ -21,9 +21,17 @@ namespace {
 
 constexpr std::size_t kMostShown = ID_ConnectLast - ID_ConnectFirst + 1;
 
-bool IsSameEngine(const EngineInstance& a, const EngineInstance& b)
+EngineInstance Stopped(const EngineInstance& copy)
 {
-    return a.directory == b.directory && a.name == b.name;
+    EngineInstance stopped;
+    stopped.name = copy.name;
+    stopped.directory = copy.directory;
+    if (!copy.directory.empty())
+        stopped.machineCfgPath = copy.directory / "machine.cfg";
+    stopped.sharesItsFolder = copy.sharesItsFolder;
+    stopped.available = false;
+    stopped.unavailableReason = "This copy is not running.";
+    return stopped;
 }
 
 wxString DescribeEngine(const EngineInstance& engine)
@@ -71,6 +79,7 @@ void EngineMenu::Refresh()
 {
     m_instances = CreatureConnection::EngineInfo::EnumerateEngines();
     const int chosen = FindChosen();
+    m_game.FollowCopy();
     if (wxMenuBar* bar = m_frame.GetFrame()->GetMenuBar())
         MenuBuilder::ReplaceConnectMenu(bar, MakeMenu(chosen));
 }
@@ -80,35 +89,13 @@ int EngineMenu::FindChosen()
     const std::optional<EngineInstance> target = EngineTarget::Current();
     if (!target)
         return -1;
-    const auto isChosen = [&](const EngineInstance& engine) { return IsSameEngine(engine, *target); };
-    // Several may run in one folder; another of them takes the place of the chosen one only when that has ended.
-    auto found = std::ranges::find_if(
-        m_instances, [&](const EngineInstance& engine) { return isChosen(engine) && engine.pid == target->pid; });
-    if (found == m_instances.end())
-        found = std::ranges::find_if(m_instances, isChosen);
-    if (found == m_instances.end()) {
-        EngineInstance stopped;
-        stopped.name = target->name;
-        stopped.directory = target->directory;
-        if (!target->directory.empty())
-            stopped.machineCfgPath = target->directory / "machine.cfg";
-        stopped.available = false;
-        stopped.unavailableReason = "This copy is not running.";
-        found = m_instances.insert(found, stopped);
-    }
-    EngineTarget::Select(*found);
-    if (found->port != target->port)
-        FollowChosen();
-    return static_cast<int>(found - m_instances.begin());
-}
-
-void EngineMenu::FollowChosen()
-{
-    // Another game may soon listen at the old port.
-    GameConnection& connection = m_game.GetConnection();
-    const GameVersion game = connection.GetGameVersion();
-    if (IsNewerGame(game) && !connection.PrepareForGame(game))
-        m_frame.SetStatusConnection("Disconnected: selected game is not running");
+    const EngineInstance chosen = FindCopy(m_instances, *target).value_or(Stopped(*target));
+    EngineTarget::Select(chosen);
+    auto place =
+        std::ranges::find_if(m_instances, [&](const EngineInstance& copy) { return IsSameCopy(copy, chosen); });
+    if (place == m_instances.end())
+        place = m_instances.insert(place, chosen);
+    return static_cast<int>(place - m_instances.begin());
 }
 
 wxMenu* EngineMenu::MakeMenu(int chosen) const

@@ -27,8 +27,6 @@ public:
 private:
     /// The chosen engine's place in the list, to which it is added when it no longer runs; -1 when none is chosen.
     int FindChosen();
-    /// Takes the window's connection to the port that the chosen engine has now, if it still runs.
-    void FollowChosen();
     wxMenu* MakeMenu(int chosen) const;
 
     IAppFrame& m_frame;

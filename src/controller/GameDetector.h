@@ -1,7 +1,6 @@
 #pragma once
 
-#include "connection/EngineInfo.h"
-#include "core/GameVersion.h"
+#include "connection/GameConnection.h"
 #include "ui/BackgroundTask.h"
 
 #include <functional>
@@ -11,8 +10,8 @@
 class GameDetector
 {
 public:
-    /// Gets the game that was found, or `Unknown`.
-    using Callback = std::function<void(GameVersion)>;
+    /// Gets the copy that was found; no game when there is none.
+    using Callback = std::function<void(const GameTarget& found)>;
 
     explicit GameDetector(Callback onFound) : m_onFound(std::move(onFound)) {}
 
@@ -20,8 +19,10 @@ public:
     /// else it is given up. False when nothing new was started.
     bool Start();
 
-    /// Gives up a run; its result never arrives. False when none was under way.
-    bool Cancel() { return m_task.Cancel(); }
+    bool IsRunning() const { return m_task.IsRunning(); }
+
+    /// Gives up a run; its result never arrives.
+    void Cancel() { m_task.Cancel(); }
 
 private:
     Callback m_onFound;

@@ -22,6 +22,7 @@ using namespace CreatureConnection;
 
 namespace {
 
+/// The game that a newer copy's machine.cfg means, which may have changed since the copy was found.
 GameVersion GameOf(const std::filesystem::path& machineConfig)
 {
     return C2eGameVersionFromName(EngineInfo::GetGameName(machineConfig));
@@ -33,7 +34,7 @@ GameSession::GameSession(IAppFrame& frame)
     : m_frame(frame),
       m_game(Preferences::Current().defaultGameVersion),
       m_data(frame),
-      m_detector([this](GameVersion found) { OnDetected(found); })
+      m_detector([this](const GameTarget& found) { OnDetected(found); })
 {
     CommandTable& commands = frame.GetCommands();
     for (const GameVersion game : kAllGames)
@@ -44,6 +45,11 @@ GameSession::GameSession(IAppFrame& frame)
     commands.Add(ID_SourceEngine, {connect, {}, [&frame] { return !frame.GetServices().IsScriptoriumOffline(); }, {}});
     commands.Add(ID_ScriptoriumRefresh,
                  {connect, {}, {}, [this]() -> wxString { return IsConnected() ? "Refresh" : "Connect"; }});
+}
+
+GameSession::~GameSession()
+{
+    EngineTarget::SetConnected(GameVersion::Unknown, {});
 }
 
 void GameSession::Tell(GameNews news) const
@@ -57,46 +63,112 @@ bool GameSession::IsConnected() const
     return m_connection.IsConnected() && IsSameGameFamily(m_connection.GetGameVersion(), m_game);
 }
 
+GameTarget GameSession::GetTarget() const
+{
+    const std::optional<EngineInstance> chosen = IsNewerGame(m_game) ? EngineTarget::Current() : std::nullopt;
+    return {m_game, chosen ? chosen : m_shown, chosen.has_value()};
+}
+
+bool GameSession::IsMeantBy(const GameTarget& target) const
+{
+    return target.copy ? IsSameCopy(target.copy, m_connection.GetCopy()) : target.game == m_game;
+}
+
+void GameSession::WhenConnected(std::function<void()> then)
+{
+    if (IsConnected() && m_connection.IsCopyThere()) {
+        then();
+        return;
+    }
+    m_waiting.push_back({GetTarget(), std::move(then)});
+    if (IsConnecting())
+        return;
+    ConnectInBackground(GetTarget(), [this](const GameTarget& answering) {
+        if (!TakeOver(answering))
+            OnNothingFound();
+    });
+}
+
+void GameSession::RunWaiting()
+{
+    bool isAnother = false;
+    for (const Command& command : std::exchange(m_waiting, {})) {
+        if (IsMeantBy(command.target))
+            command.run();
+        else
+            isAnother = true;
+    }
+    if (isAnother)
+        SayThatAnotherAnswers();
+}
+
 bool GameSession::EnsureConnection(bool report)
 {
-    if (IsConnected())
+    if (IsConnected() && m_connection.IsCopyThere())
         return true;
     const wxBusyCursor busy;
-    if (m_connection.ConnectToGame(m_game)) {
-        Announce(m_connection.GetGameVersion());
-        return true;
-    }
+    GameConnection connection;
+    if (connection.Reach(GetTarget()))
+        return Accept(connection.GetTarget());
     if (report)
         ReportUnreachable();
     return false;
 }
 
-void GameSession::Adopt(GameVersion game)
+bool GameSession::Accept(const GameTarget& answering)
 {
-    if (!IsRunning(game) && m_connection.PrepareForGame(game))
-        Announce(game);
+    const GameTarget target = GetTarget();
+    const bool isConnected = IsConnected() && m_connection.GetGameVersion() == answering.game &&
+                             IsSameCopy(m_connection.GetCopy(), answering.copy) && m_connection.IsCopyThere();
+    if (!isConnected)
+        TakeOver(answering);
+    if (IsMeantBy(target))
+        return true;
+    SayThatAnotherAnswers();
+    return false;
+}
+
+void GameSession::SayThatAnotherAnswers()
+{
+    const std::optional<EngineInstance>& copy = m_connection.GetCopy();
+    const bool hasPlace = copy && !copy->directory.empty(); // tells two copies of a game apart
+    m_frame.AppendError("Nothing was sent. Another game answers now:");
+    m_frame.AppendError(DisplayName() + (hasPlace ? " in " + FileUtil::FromNativePath(copy->directory) : wxString()));
+    m_frame.AppendError("Repeat the command to send it there.");
+}
+
+bool GameSession::TakeOver(const GameTarget& answering)
+{
+    if (!m_connection.PrepareForGame(answering.game, answering.copy))
+        return false;
+    Announce(answering.game);
+    return true;
 }
 
 void GameSession::Announce(GameVersion game)
 {
+    m_shown = m_connection.GetCopy();
+    EngineTarget::SetConnected(game, m_shown);
     m_executor.ConfigureForGame(game);
-    TakeOver(game, GameNews::Connected);
+    Show(game, GameNews::Connected);
+    RunWaiting();
 }
 
 void GameSession::ChangeGame(GameVersion game)
 {
-    TakeOver(game, GameNews::OtherGame);
+    m_waiting.clear();
+    if (!IsSameGameFamily(m_game, game))
+        m_shown.reset();
+    Show(game, GameNews::OtherGame);
 }
 
-void GameSession::TakeOver(GameVersion game, GameNews news)
+void GameSession::Show(GameVersion game, GameNews news)
 {
     m_detector.Cancel(); // What it finds now would take the window away from this game.
     m_attempt.Cancel();
     m_game = game;
-    if (!IsConnected()) { // Nobody may reach a game that the window no longer shows.
-        m_connection.Disconnect();
-        m_executor.Disconnect();
-    }
+    if (!IsConnected())
+        Disconnect(); // Nobody may reach a game that the window no longer shows.
     ShowGame();
     LoadGameData(game);
     ReLexAllEditors(m_frame);
@@ -109,27 +181,49 @@ void GameSession::Disconnect()
 {
     m_detector.Cancel();
     m_attempt.Cancel();
+    m_waiting.clear();
     m_connection.Disconnect();
     m_executor.Disconnect();
+    EngineTarget::SetConnected(GameVersion::Unknown, {});
+}
+
+void GameSession::FollowCopy()
+{
+    if (!IsConnected() || m_connection.IsCopyThere())
+        return;
+    const GameTarget former = m_connection.GetTarget();
+    const std::optional<EngineInstance> copy =
+        IsNewerGame(former.game) && former.copy ? m_connection.FindAgain(former.game, *former.copy) : std::nullopt;
+    if (copy && m_connection.PrepareForGame(former.game, copy)) {
+        EngineTarget::SetConnected(former.game, copy);
+        m_shown = copy;
+        return;
+    }
+    Disconnect();
+    ShowGame();
+    ShowDisconnected();
 }
 
 void GameSession::Detect()
 {
     m_attempt.Cancel();
     if (m_detector.Start())
-        m_frame.SetStatusConnection("Detecting game...");
+        ShowConnection("Detecting game...");
 }
 
-void GameSession::OnDetected(GameVersion found)
+void GameSession::OnDetected(const GameTarget& found)
 {
     Tell(GameNews::Searched);
-    if (found != GameVersion::Unknown && m_connection.PrepareForGame(found)) {
-        Announce(found);
-        return;
-    }
-    const std::optional<EngineInstance> chosen = EngineTarget::Current();
-    m_frame.SetStatusConnection(chosen && chosen->port <= 0 ? "Disconnected: selected game is not running"
-                                                            : "Disconnected");
+    if (!TakeOver(found))
+        OnNothingFound();
+}
+
+void GameSession::OnNothingFound()
+{
+    ShowGame();
+    ShowDisconnected();
+    if (!m_waiting.empty())
+        ReportUnreachable();
 }
 
 void GameSession::ReportUnreachable()
@@ -139,47 +233,51 @@ void GameSession::ReportUnreachable()
     m_frame.AppendError("Cannot connect to game engine.");
 }
 
-void GameSession::ConnectInBackground(std::function<void(bool isConnected)> then)
+void GameSession::ConnectInBackground(const GameTarget& target, std::function<void(const GameTarget& answering)> then)
 {
-    using Found = std::pair<GameVersion, int>; // the game that answers, and its port
-    const std::optional<EngineInstance> copy = EngineTarget::Current();
-    m_frame.SetStatusConnection("Detecting game...");
+    m_detector.Cancel();
+    ShowConnection("Detecting game...");
     m_attempt.Run(
-        [copy, game = m_game](const std::stop_token& stop) {
+        [target](const std::stop_token& stop) {
             GameConnection connection(stop);
-            connection.ConnectToGame(game, copy);
-            return Found(connection.GetGameVersion(), connection.GetPort());
+            connection.Reach(target);
+            return connection.GetTarget();
         },
-        [this, copy, then = std::move(then)](const Found& found) {
-            const auto& [game, port] = found;
-            then(EngineTarget::Current() == copy && m_connection.PrepareForGame(game, copy, port));
+        [this, target, then = std::move(then)](const GameTarget& answering) {
+            // The user may have chosen another copy meanwhile.
+            then(IsSameCopy(GetTarget().copy, target.copy) ? answering : GameTarget());
         });
 }
 
 void GameSession::Connect()
 {
-    if (IsConnected()) {
+    if (IsConnected() && m_connection.IsCopyThere()) {
         RefreshGameName();
         return;
     }
     Disconnect(); // from a game that the window no longer means
-    ConnectInBackground([this](bool isConnected) {
-        if (isConnected)
-            Announce(m_connection.GetGameVersion());
-        else
+    ConnectInBackground(GetTarget(), [this](const GameTarget& answering) {
+        if (TakeOver(answering))
+            return;
+        if (IsNewerGame(m_game))
             Detect();
+        else
+            OnNothingFound();
     });
 }
 
 void GameSession::SelectGame(GameVersion game)
 {
     Disconnect();
+    m_shown.reset();
     ChangeGame(game);
-    ConnectInBackground([this, game](bool isConnected) {
-        if (isConnected)
+    ConnectInBackground(GetTarget(), [this, game](const GameTarget& answering) {
+        if (m_connection.PrepareForGame(answering.game, answering.copy))
             Announce(game); // The user's choice stays, also when another game of its family answers.
-        else
+        else if (m_waiting.empty())
             ShowGame();
+        else
+            ReportUnreachable();
     });
 }
 
@@ -209,14 +307,13 @@ std::filesystem::path GameSession::FindEngineFolder(GameVersion game) const
 
 void GameSession::RefreshSyntax()
 {
-    const GameVersion game = m_game;
-    if (!IsNewerGame(game))
+    if (!IsNewerGame(m_game))
         return;
-    const std::filesystem::path folder = FindEngineFolder(game);
+    const std::filesystem::path folder = FindEngineFolder(m_game);
     if (folder.empty()) {
         wxMessageBox("Could not find the engine's Main Directory.", ProjectInfo::kTitle, wxOK | wxICON_WARNING,
                      m_frame.GetFrame());
-    } else if (!m_data.LoadEngineSyntax(game, folder)) {
+    } else if (!m_data.LoadEngineSyntax(m_game, folder)) {
         wxMessageBox("Failed to load syntax from:\n" + FileUtil::FromNativePath(folder / "caos.syntax"),
                      ProjectInfo::kTitle, wxOK | wxICON_WARNING, m_frame.GetFrame());
     } else {
@@ -238,9 +335,27 @@ void GameSession::ShowGame()
     const bool isConnected = IsConnected();
     const wxString name = isConnected ? DisplayName() : game;
     m_frame.GetFrame()->SetTitle(ProjectInfo::kTitle + (" - " + name));
-    m_frame.SetStatusConnection(isConnected ? "Connected: " + name : wxString("Disconnected"));
+    ShowConnection(isConnected ? "Connected: " + name : wxString("Disconnected"));
     if (wxStatusBar* status = m_frame.GetFrame()->GetStatusBar())
         status->SetStatusText(game, 2);
+}
+
+void GameSession::ShowDisconnected()
+{
+    const std::optional<EngineInstance> chosen = EngineTarget::Current();
+    ShowConnection(chosen && chosen->port <= 0 ? "Disconnected: selected game is not running" : "Disconnected");
+}
+
+void GameSession::ShowConnection(const wxString& text)
+{
+    m_connectionText = text;
+    m_frame.SetStatusConnection(m_isSending ? wxString("Sending...") : text);
+}
+
+void GameSession::ShowSending(bool isSending)
+{
+    m_isSending = isSending;
+    ShowConnection(m_connectionText);
 }
 
 void GameSession::RefreshGameName()
@@ -251,7 +366,8 @@ void GameSession::RefreshGameName()
     const std::filesystem::path config =
         IsNewerGame(connected) ? EngineTarget::FindMachineCfgPath() : std::filesystem::path();
     if (!config.empty() && GameOf(config) != connected) {
-        Adopt(GameOf(config));
+        m_connection.PrepareForGame(GameOf(config), m_connection.GetCopy());
+        Announce(GameOf(config));
         return;
     }
     ShowGame();

@@ -12,6 +12,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <optional>
 #include <vector>
 
 class IAppFrame;
@@ -26,10 +27,14 @@ enum class GameNews
 
 /// The window's game: which one it is, the connection to it, and what is sent there in the background. All of it is
 /// held here; the window shows it and tells its panes.
+///
+/// Commands go to the copy of the game that the window shows, and to no other. When that has ended and another one
+/// answers, the window takes that over and says so, but nothing is sent before the user's next command.
 class GameSession
 {
 public:
     explicit GameSession(IAppFrame& frame);
+    ~GameSession();
 
     GameVersion GetGame() const { return m_game; }
     GameConnection& GetConnection() { return m_connection; }
@@ -41,11 +46,20 @@ public:
     /// Whether a connection stands that serves the window's current game. The one test for every command.
     bool IsConnected() const;
 
-    /// Connects to the current game unless connected. A failure is reported in the error pane when `report` is set.
+    /// The road to the game for everything new: goes on with `then` once the game is connected, which happens in the
+    /// background. When it can't be, or when another copy answers, the user is told and nothing follows.
+    void WhenConnected(std::function<void()> then);
+
+    /// The same for those who can't go on later: the window waits. False when nothing may be sent. Without `report`
+    /// nobody is told that the game can't be reached.
     bool EnsureConnection(bool report);
 
-    /// Takes over a game that was reached in the background.
-    void Adopt(GameVersion game);
+    /// What the window's commands are for.
+    GameTarget GetTarget() const;
+
+    /// Takes over the game that has answered to a command. False when that isn't the one the window showed: the user is
+    /// told, and the command ends.
+    bool Accept(const GameTarget& answering);
 
     /// The connection stands and serves this game: the window takes it over.
     void Announce(GameVersion game);
@@ -56,8 +70,8 @@ public:
     /// Tells the user that the game can't be reached, and no longer counts as connected.
     void ReportUnreachable();
 
-    /// The command "Connect": connects in the background, or when connected brings the game's name up to date. When the
-    /// current game doesn't answer, any other is looked for.
+    /// The command "Connect": connects in the background, or when connected brings the game's name up to date. When no
+    /// newer game answers, any other is looked for.
     void Connect();
 
     /// Looks for a running game in the background and takes over what it finds. A search under way goes on.
@@ -66,11 +80,14 @@ public:
     /// The user chose a game: brings the window in line, then connects to it in the background.
     void SelectGame(GameVersion game);
 
-    /// Whether a connection is being made in the background.
-    bool IsConnecting() const { return m_attempt.IsRunning(); }
+    /// Whether a connection is being made, or a game looked for, in the background.
+    bool IsConnecting() const { return m_attempt.IsRunning() || m_detector.IsRunning(); }
 
     /// Gives up whatever is under way, and the connection. Nothing comes of it any more.
     void Disconnect();
+
+    /// Notices when the connected copy has ended, or was started again at another port.
+    void FollowCopy();
 
     /// Loads command table, help, names and value tables of a game.
     void LoadGameData(GameVersion game);
@@ -81,6 +98,9 @@ public:
     /// Shows in the title and the status bar which game the window is for, and whether it is connected.
     void ShowGame();
 
+    /// Shows, as long as it is so, that a script is on its way.
+    void ShowSending(bool isSending);
+
     /// Reads the connected game's name again; it may tell another game of the same family.
     void RefreshGameName();
 
@@ -90,23 +110,43 @@ public:
     bool IsCommunityEdition() const { return m_communityEdition > 0; }
 
 private:
+    /// Something that waits for the connection, and what it was meant for.
+    struct Command
+    {
+        GameTarget target;
+        std::function<void()> run;
+    };
+
     /// Whether the connection leads to just this game, not to one of its family.
     bool IsRunning(GameVersion game) const;
     wxString DisplayName() const;
-    /// Connects to the window's game without making it wait, then says whether that worked.
-    void ConnectInBackground(std::function<void(bool isConnected)> then);
-    void OnDetected(GameVersion found);
-    /// Takes over a game, or another connection to it: title, bars, game data, editors and followers come along.
-    void TakeOver(GameVersion game, GameNews news);
+    void ShowDisconnected();
+    void ShowConnection(const wxString& text);
+    /// Connects without making the window wait, then hands over what has answered: no game when none has.
+    void ConnectInBackground(const GameTarget& target, std::function<void(const GameTarget& answering)> then);
+    void OnDetected(const GameTarget& found);
+    void OnNothingFound();
+    /// Connects the window to what has answered. False when nothing has.
+    bool TakeOver(const GameTarget& answering);
+    /// Whether a command that was for the target may go to the connected copy.
+    bool IsMeantBy(const GameTarget& target) const;
+    void SayThatAnotherAnswers();
+    void RunWaiting();
+    /// Brings the window in line with a game or connection: title, bars, game data, editors and followers.
+    void Show(GameVersion game, GameNews news);
     void Tell(GameNews news) const;
     std::filesystem::path FindEngineFolder(GameVersion game) const;
 
     IAppFrame& m_frame;
     std::vector<std::function<void(GameNews)>> m_followers;
     GameVersion m_game;
+    std::optional<CreatureConnection::EngineInstance> m_shown; ///< the copy that the window showed last for this game
+    std::vector<Command> m_waiting;
     GameConnection m_connection;
     AsyncGameExecutor m_executor;
     GameData m_data;
+    wxString m_connectionText; ///< for the status bar, when nothing is being sent
+    bool m_isSending = false;
     int m_engineVersion = 0;    ///< of Creatures 1 and 2; 0 when not known
     int m_communityEdition = 0; ///< of the newer games; 0 when not one
     CallbackGuard m_guard;

@@ -58,6 +58,8 @@ InjectReport DescribeInjection(const wxString& title, std::span<const InjectStep
         const bool isEvent = steps[i].kind == ScriptSectionKind::Event;
         if (result.outcome != InjectResult::Accepted) {
             report.errors.push_back(prefix + DescribeFailure(steps[i], result));
+            if (result.outcome == InjectResult::Unreachable && !result.reply.empty())
+                report.outputs.push_back(prefix + DecodeGameText(result.reply) + " (the reply broke off)");
             if (!result.lostScript.empty())
                 report.outputs.push_back(prefix + DecodeGameText(result.lostScript));
             continue;

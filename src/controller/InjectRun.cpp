@@ -1,7 +1,9 @@
 #include "controller/InjectRun.h"
 
-#include "connection/GameConnection.h"
+#include "core/AutoRecovery.h"
+#include "core/GameText.h"
 #include "core/TextUtil.h"
+#include "patches/core/ScriptReplacement.h"
 
 #include <algorithm>
 #include <map>
@@ -24,47 +26,85 @@ InjectResult Send(GameConnection& game, const InjectStep& step)
     return result;
 }
 
-/// Installs a script again from the source that the game gave for it.
-bool Reinstall(GameConnection& game, const ScriptKey& key, std::string_view source)
+/// The script with the "endm" that a game needs, and may leave out when it hands a script out.
+std::string WithEnd(std::string_view source)
 {
     const std::vector<CAOSToken> tokens = TokenizeCAOS(source);
     const char* end = tokens.empty() ? "endm" : tokens.back().IsWord("endm") ? "" : ",endm";
-    InjectStep step;
-    step.kind = ScriptSectionKind::Event;
-    step.command = "scrp " + ToString(key) + " " + std::string(Trim(source)) + end;
-    return Send(game, step).outcome == InjectResult::Accepted;
+    return std::string(Trim(source)) + end;
 }
 
-std::optional<std::string> ReadScript(GameConnection& game, const ScriptKey& key)
+/// An old script's recovery copy, while the game may be without the script.
+class ScriptCopy
 {
-    return game.GetScript(key.family, key.genus, key.species, key.event);
-}
+public:
+    ScriptCopy(const ScriptKey& key, const std::string& source)
+    {
+        const std::string text = DecodeGameText("scrp " + ToString(key) + "\n" + WithEnd(source)).utf8_string();
+        m_isWritten = AutoRecovery::Save({.bytes = text, .displayName = "Event " + ToString(key)}, m_base);
+    }
+
+    bool IsWritten() const { return m_isWritten; }
+    void Remove() const { AutoRecovery::Cleanup(m_base); }
+
+private:
+    wxString m_base;
+    bool m_isWritten = false;
+};
 
 /// Sends an event script to a game that keeps the old one unless that is removed first.
 InjectResult Replace(GameConnection& game, const InjectStep& step)
 {
-    const ScriptKey& key = *step.key;
-    const std::optional<std::string> old = ReadScript(game, key);
-    if (!old)
-        return {};
-    std::string reason;
-    const bool removed = game.DeleteScript(key.family, key.genus, key.species, key.event, &reason);
-    InjectResult result = Send(game, step);
-    if (result.outcome == InjectResult::Accepted) {
-        if (!removed && ReadScript(game, key) == old)
-            return {InjectResult::Refused, 0, reason, kOldScriptRemains, {}};
-        return result;
-    }
+    const std::string key = ToString(*step.key);
+    std::string refusal;
+    const WorldPatch::ScriptRunner runner = [&](const std::string& request, std::string& reply) {
+        int errorCode = 0;
+        const bool isInstall = request.starts_with("scrp");
+        const bool isReached = game.Execute(isInstall ? WithEnd(request) : request, reply, errorCode);
+        if (isReached && errorCode != 0)
+            refusal = reply;
+        return isReached && errorCode == 0;
+    };
 
-    const std::string present = ReadScript(game, key).value_or(std::string());
-    if (!present.empty() && present != *old) {
-        result.remark = "The new script is in the game all the same.";
-    } else if (!present.empty() || Reinstall(game, key, *old)) {
+    std::string old;
+    if (!WorldPatch::ReadScript(key, runner, old))
+        return {};
+    if (old.empty()) // It has gone since the game was asked.
+        return Send(game, step);
+    const ScriptCopy copy(*step.key, old);
+    if (!copy.IsWritten())
+        return {InjectResult::Refused,
+                0,
+                {},
+                "No copy of the old script could be written, so it is still in the game.",
+                {}};
+
+    InjectResult result;
+    const auto install = [&] {
+        result = Send(game, step);
+        return result.outcome == InjectResult::Accepted  ? WorldPatch::Installed::Yes
+               : result.outcome == InjectResult::Refused ? WorldPatch::Installed::No
+                                                         : WorldPatch::Installed::Unknown;
+    };
+    switch (WorldPatch::ReplaceScript(key, old, install, runner)) {
+    case WorldPatch::Replacement::Done:
+        if (result.outcome == InjectResult::Unreachable)
+            result.remark = "The new script is in the game all the same.";
+        break;
+    case WorldPatch::Replacement::NotBegun:
+        result.outcome = refusal.empty() ? InjectResult::Unreachable : InjectResult::Refused;
+        result.reply = refusal;
         result.remark = kOldScriptRemains;
-    } else {
+        break;
+    case WorldPatch::Replacement::OldRestored:
+        result.remark = kOldScriptRemains;
+        break;
+    case WorldPatch::Replacement::OldLost:
         result.remark = "The old script is no longer in the game. Its text is in the output pane.";
-        result.lostScript = *old;
+        result.lostScript = old;
+        return result; // and the copy stays
     }
+    copy.Remove();
     return result;
 }
 
@@ -74,11 +114,10 @@ GameSurvey SurveyGame(const InjectOrder& order, bool userIsAsked, const std::sto
 {
     GameSurvey survey;
     GameConnection game(stop);
-    if (!game.ConnectToGame(order.game, order.copy))
+    if (!game.Reach(order.target))
         return survey;
-    survey.game = game.GetGameVersion();
-    survey.port = game.GetPort();
-    if (IsNewerGame(survey.game) && !userIsAsked)
+    survey.answering = game.GetTarget();
+    if (IsNewerGame(survey.answering.game) && !userIsAsked)
         return survey;
 
     std::map<std::tuple<int, int, int>, std::vector<int>> events; // by classifier
@@ -105,17 +144,15 @@ std::vector<InjectResult> CarryOut(const InjectOrder& order, const std::stop_tok
 {
     std::vector<InjectResult> results;
     GameConnection game(stop);
-    if (!game.ConnectToGame(order.game, order.copy, order.port) || game.GetGameVersion() != order.game)
-        return {InjectResult()};
-
+    game.PrepareForGame(order.target.game, order.target.copy);
     for (const InjectStep& step : order.steps) {
         if (stop.stop_requested())
             break;
-        if (IsNewerGame(order.game) || !step.key || !order.installed.contains(*step.key)) {
+        if (IsNewerGame(order.target.game) || !step.key || !order.installed.contains(*step.key)) {
             results.push_back(Send(game, step));
         } else {
             GameConnection unstopped;
-            unstopped.PrepareForGame(order.game, order.copy, order.port);
+            unstopped.PrepareForGame(order.target.game, order.target.copy);
             results.push_back(Replace(unstopped, step));
         }
         if (results.back().outcome == InjectResult::Unreachable)

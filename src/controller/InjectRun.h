@@ -1,6 +1,6 @@
 #pragma once
 
-#include "connection/EngineInfo.h"
+#include "connection/GameConnection.h"
 #include "controller/InjectPlan.h"
 
 #include <cstddef>
@@ -15,9 +15,7 @@
 /// What goes into which game.
 struct InjectOrder
 {
-    GameVersion game = GameVersion::Unknown;
-    std::optional<CreatureConnection::EngineInstance> copy; ///< the running copy of the game; without one, any
-    int port = 0;                                           ///< where that game was found; 0 before
+    GameTarget target;
     std::vector<InjectStep> steps;
     std::set<ScriptKey> installed; ///< scripts that the steps replace
 };
@@ -25,10 +23,9 @@ struct InjectOrder
 /// What the game says before anything is sent.
 struct GameSurvey
 {
-    GameVersion game = GameVersion::Unknown; ///< the one that answers, of the wanted one's family; or none
-    int port = 0;                            ///< where it answers
-    std::set<ScriptKey> installed;           ///< those of the steps' event scripts that it has already
-    std::optional<std::size_t> unanswered;   ///< the step for which it couldn't tell; nothing may be sent then
+    GameTarget answering;                  ///< no game when none answers
+    std::set<ScriptKey> installed;         ///< those of the steps' event scripts that it has already
+    std::optional<std::size_t> unanswered; ///< the step for which it couldn't tell; nothing may be sent then
 };
 
 /// Finds the game, and out which scripts would be replaced, where that matters: always in Creatures 1 and 2, which
@@ -47,11 +44,12 @@ struct InjectResult
 
     Outcome outcome = Unreachable;
     int errorCode = 0;
-    std::string reply;      ///< game text
+    std::string reply;      ///< game text; of a game that couldn't be reached, what came before it broke off
     std::string remark;     ///< on a failure: which script the game has now
     std::string lostScript; ///< a replaced script that couldn't be put back, as game text
 };
 
-/// Sends the steps, up to the first that doesn't reach the game: there is a result for each that was tried. Where an
-/// old script has to go first, it is put back unless the new one is accepted; `stop` doesn't come between.
+/// Sends the steps to the copy that was surveyed, up to the first that doesn't reach it: there is a result for each
+/// that was tried. Where an old script has to go first, it is kept as a recovery copy meanwhile, and put back unless
+/// the new one is accepted; `stop` doesn't come between.
 std::vector<InjectResult> CarryOut(const InjectOrder& order, const std::stop_token& stop);

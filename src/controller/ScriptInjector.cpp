@@ -1,6 +1,5 @@
 #include "controller/ScriptInjector.h"
 
-#include "connection/EngineTarget.h"
 #include "controller/GameSession.h"
 #include "controller/InjectReport.h"
 #include "controller/InjectToast.h"
@@ -10,11 +9,29 @@
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
 
+#include <wx/app.h>
+#include <wx/busyinfo.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
 #include <wx/stc/stc.h>
 
+#include <chrono>
 #include <utility>
+
+namespace {
+
+/// Lets the windows work until the task is done. False when it isn't at the end of that time.
+bool WaitFor(const BackgroundTask& task, std::chrono::milliseconds limit)
+{
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (task.IsRunning() && std::chrono::steady_clock::now() < end) {
+        wxTheApp->Yield(true);
+        wxMilliSleep(10);
+    }
+    return !task.IsRunning();
+}
+
+} // namespace
 
 ScriptInjector::ScriptInjector(IAppFrame& frame, GameSession& game, InjectToast& toast)
     : m_frame(frame), m_game(game), m_toast(toast)
@@ -63,29 +80,39 @@ void ScriptInjector::Begin(CaosEditorPanel& editor, const std::function<InjectPl
         return;
 
     InjectPlan plan = makePlan(editor.GetText());
-    m_order = {m_checkedFor, EngineTarget::Current(), 0, std::move(plan.steps), {}};
+    m_order = {m_game.GetTarget(), std::move(plan.steps), {}};
     if (!plan.error.empty())
         return Refuse(plan.error);
     if (m_order.steps.empty())
         return Report(m_order.steps, {});
 
-    m_isBusy = true;
+    SetBusy(true);
     m_task.Run([order = m_order, userIsAsked = Preferences::Current().confirmReplaceScript](
                    const std::stop_token& stop) { return SurveyGame(order, userIsAsked, stop); },
-               [this](const GameSurvey& survey) { m_isBusy = Continue(survey); });
+               [this](const GameSurvey& survey) { SetBusy(Continue(survey)); });
+}
+
+void ScriptInjector::SetBusy(bool isBusy)
+{
+    m_isBusy = isBusy;
+    m_game.ShowSending(isBusy);
 }
 
 bool ScriptInjector::Continue(const GameSurvey& survey)
 {
-    if (EngineTarget::Current() != m_order.copy || !IsSameGameFamily(m_frame.GetGameVersion(), m_order.game)) {
+    const GameTarget target = m_game.GetTarget();
+    const bool isChoice = target.isChosen || m_order.target.isChosen;
+    if ((isChoice && !IsSameCopy(target.copy, m_order.target.copy)) ||
+        !IsSameGameFamily(target.game, m_order.target.game)) {
         Refuse("Not injected. Another game was chosen meanwhile.");
         return false;
     }
-    if (survey.game == GameVersion::Unknown) {
+    if (survey.answering.game == GameVersion::Unknown) {
         m_game.ReportUnreachable();
         return false;
     }
-    m_game.Adopt(survey.game);
+    if (!m_game.Accept(survey.answering))
+        return false;
     if (m_frame.GetGameVersion() != m_checkedFor && CheckScript(m_frame, m_script) == CheckResult::Errors)
         return false;
     if (survey.unanswered) {
@@ -94,21 +121,45 @@ bool ScriptInjector::Continue(const GameSurvey& survey)
         return false;
     }
 
-    m_order.game = survey.game;
-    m_order.port = survey.port;
+    m_order.target = survey.answering;
     m_order.installed = survey.installed;
     if (Preferences::Current().confirmReplaceScript)
         std::erase_if(m_order.steps, [this](const InjectStep& step) { return !MayReplace(step); });
+    if (!IsSameCopy(m_game.GetTarget().copy, m_order.target.copy)) { // Much can happen while a question is open.
+        Refuse("Not injected. Another game was chosen meanwhile.");
+        return false;
+    }
     if (m_order.steps.empty()) {
         Report(m_order.steps, {});
         return false;
     }
+    m_isCarryingOut = true;
     m_task.Run([order = m_order](const std::stop_token& stop) { return CarryOut(order, stop); },
                [this](const std::vector<InjectResult>& results) {
-                   m_isBusy = false;
+                   m_isCarryingOut = false;
+                   SetBusy(false);
                    Report(m_order.steps, results);
                });
     return true;
+}
+
+void ScriptInjector::Finish()
+{
+    if (!m_isCarryingOut) {
+        if (m_task.Cancel())
+            SetBusy(false);
+        return;
+    }
+    const wxWindowDisabler noInput;
+    m_task.RequestStop();
+    if (!WaitFor(m_task, std::chrono::milliseconds(300))) {
+        const wxString game = GameVersionDisplayName(m_order.target.game);
+        const wxBusyInfo notice(wxBusyInfoFlags()
+                                    .Parent(m_frame.GetFrame())
+                                    .Title("Replacing a script")
+                                    .Label("The window closes as soon as " + game + " has answered."));
+        WaitFor(m_task, std::chrono::hours(1));
+    }
 }
 
 bool ScriptInjector::MayReplace(const InjectStep& step) const
@@ -117,7 +168,7 @@ bool ScriptInjector::MayReplace(const InjectStep& step) const
         return true;
     return wxMessageBox("A script for classifier " + ToString(*step.key) +
                             " already exists in the scriptorium. Do you want to replace it?",
-                        "Replace Script", wxYES_NO | wxICON_QUESTION, m_frame.GetFrame()) == wxYES;
+                        "Replace Script", wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, m_frame.GetFrame()) == wxYES;
 }
 
 void ScriptInjector::Report(std::span<const InjectStep> steps, std::span<const InjectResult> results)

@@ -34,7 +34,12 @@ public:
     /// Sends the chosen kinds of scripts, each as a command of its own.
     void InjectSections(const InjectChoice& choice);
 
+    /// Ends what is under way, as the window closes. While a script is being replaced in an older game, that takes a
+    /// moment: the user is told what the window waits for.
+    void Finish();
+
 private:
+    void SetBusy(bool isBusy);
     void Begin(CaosEditorPanel& editor, const std::function<InjectPlan(const wxString&)>& makePlan);
     /// Sends the script to the game that was found, if that is still what the user wants. False when it ends here.
     bool Continue(const GameSurvey& survey);
@@ -48,7 +53,8 @@ private:
     InjectToast& m_toast;
 
     bool m_isBusy = false;
-    EditorScript m_script; ///< what is being sent, whatever becomes of its editor
+    bool m_isCarryingOut = false; ///< the game gets the commands
+    EditorScript m_script;        ///< what is being sent, whatever becomes of its editor
     InjectOrder m_order;
     GameVersion m_checkedFor = GameVersion::Unknown; ///< the game whose language the script was checked against
     BackgroundTask m_task;                           ///< last: ends first

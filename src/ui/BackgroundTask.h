@@ -38,6 +38,9 @@ public:
         });
     }
 
+    /// Tells the work to stop. What should follow it does.
+    void RequestStop() { m_thread.request_stop(); }
+
     /// Gives the work up; nothing follows. False when none was running.
     bool Cancel()
     {

@@ -87,6 +87,16 @@ TEST_F(MainWindowTest, FindsTheGameThatRuns)
     EXPECT_EQ(frame->GetTitle(), "Velk Kestrix - Creatures Village");
 }
 
+TEST_F(MainWindowTest, PointingAtAToolDoesNotBlankTheStatusBar)
+{
+    Open();
+    EXPECT_EQ(ConnectionStatus(), "Disconnected");
+    frame->DoGiveHelp("Saves the file", true);
+    EXPECT_EQ(Status(0), "Saves the file");
+    frame->DoGiveHelp("", true); // another tool, which has no help text
+    EXPECT_EQ(Status(0), "Disconnected");
+}
+
 TEST_F(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
 {
     Open();

@@ -3,6 +3,7 @@
 #include "connection/EngineTarget.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
+#include "support/StandInProcess.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -10,6 +11,7 @@
 
 #include <chrono>
 #include <future>
+#include <optional>
 
 using testing::Each;
 using testing::ElementsAre;
@@ -141,6 +143,26 @@ TEST_F(AsyncGameExecutorTest, NeverSendsToAnotherCopyThanTheOneChosen)
     ASSERT_TRUE(events.Run(3));
     EXPECT_THAT(results, ElementsAre("ok 0 1", "failed -1 ", "ok 0 3"));
     EXPECT_THAT(other.Scripts(), ElementsAre("outs \"test\"", "outv 3"));
+}
+
+TEST_F(AsyncGameExecutorTest, KeepsToItsCopyWhenAnotherTakesThePort)
+{
+    constexpr GameVersion version = GameVersion::Creatures3;
+    std::optional<StandInProcess> chosen(std::in_place, version, home.Path() / "chosen");
+    const int port = chosen->Port();
+    EngineTarget::Select(CreatureConnection::EngineInfo::EnumerateEngines().at(0));
+    executor->Execute("outv 1", Note());
+    ASSERT_TRUE(events.Run(1));
+
+    chosen.reset();
+    const StandInProcess other(version, home.Path() / "other", port);
+    ASSERT_EQ(other.Port(), port);
+    executor->Execute("outv 2", Note());
+    ASSERT_TRUE(events.Run(1));
+    chosen.emplace(version, home.Path() / "chosen");
+    executor->Execute("standin log", Note());
+    ASSERT_TRUE(events.Run(1));
+    EXPECT_THAT(results, ElementsAre("ok 0 1", "failed 0 ", "ok 0 outs \"test\"\n--\n"));
 }
 
 TEST_F(AsyncGameExecutorTest, FailsWithoutAGame)

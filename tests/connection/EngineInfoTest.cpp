@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 using namespace CreatureConnection;
 namespace fs = std::filesystem;
 
@@ -73,6 +75,50 @@ TEST_F(ProcessesTest, ListsTheRunningCopies)
                                "\"port\" file in ";
     EXPECT_EQ(engines[3].unavailableReason, reason + engines[3].mainDirectory.string() + ").");
     EXPECT_EQ(engines[4].unavailableReason, reason + "its main directory).");
+}
+
+TEST_F(ProcessesTest, APortFileDoesNotCountOnceAnotherProgramHasThePort)
+{
+    folder.Write("proc/net/tcp", kTableHeading + SocketLine("0100007F:4E21", "0A", 1001));
+    Run(1, "/opt/game/lc2e", "a", "\"Game Name\" \"Docking Station\"");
+    Run(2, "/opt/game/lc2e", "b", "\"Game Name\" \"Starting\"\n\"Main Directory\" \".\"");
+    folder.Write("b/port", "20001");
+    const std::vector<EngineInstance> engines = EngineInfo::EnumerateEngines(folder.Path() / "proc");
+    ASSERT_EQ(engines.size(), 2u);
+    EXPECT_EQ(engines[0].port, 20001);
+    EXPECT_FALSE(engines[1].available);
+}
+
+TEST_F(ProcessesTest, LeavesOutTheGamesOfOtherUsers)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only root can play another user";
+    constexpr uid_t somebody = 12345;
+    Run(1, "/opt/game/lc2e", "a", "\"Game Name\" \"Docking Station\"");
+    ASSERT_EQ(EngineInfo::EnumerateEngines(folder.Path() / "proc").size(), 1u);
+    ASSERT_EQ(chown((folder.Path() / "proc/1").c_str(), somebody, somebody), 0);
+    EXPECT_TRUE(EngineInfo::EnumerateEngines(folder.Path() / "proc").empty());
+}
+
+TEST(RunningCopies, AreToldApartByFolderAndNameThenByPort)
+{
+    const auto copy = [](const char* name, const char* directory, int port, bool sharesItsFolder = false) {
+        EngineInstance instance;
+        instance.name = name;
+        instance.directory = directory;
+        instance.port = port;
+        instance.sharesItsFolder = sharesItsFolder;
+        return instance;
+    };
+    const EngineInstance chosen = copy("Docking Station", "/ds", 20001);
+    EXPECT_TRUE(IsSameCopy(chosen, copy("Docking Station", "/ds", 20005)));
+    EXPECT_FALSE(IsSameCopy(chosen, copy("Docking Station", "/other", 20001)));
+    EXPECT_FALSE(IsSameCopy(chosen, copy("Creatures Village", "/ds", 20001)));
+    EXPECT_FALSE(IsSameCopy(chosen, copy("Docking Station", "/ds", 20005, true)));
+    EXPECT_TRUE(IsSameCopy(chosen, copy("Docking Station", "/ds", 20001, true)));
+    EXPECT_FALSE(IsSameCopy(copy("", "", 20001), copy("", "", 20005)));
+    EXPECT_FALSE(IsSameCopy(chosen, std::nullopt));
+    EXPECT_TRUE(IsSameCopy(std::nullopt, std::nullopt));
 }
 
 TEST_F(ProcessesTest, SurvivesDamagedSocketTables)
@@ -192,7 +238,7 @@ TEST(EngineTarget, SendsConnectionsToTheChosenCopy)
     EXPECT_EQ(config.port, 20005);
     EXPECT_TRUE(config.fixedPort);
     EXPECT_EQ(EngineTarget::MachineCfgPath(), "/g/machine.cfg");
-    EXPECT_EQ(EngineTarget::Current(), copy);
+    EXPECT_TRUE(IsSameCopy(EngineTarget::Current(), copy));
 
     EngineTarget::Clear();
     EXPECT_FALSE(EngineTarget::Current());

@@ -117,23 +117,53 @@ TEST_F(SocketConnectionTest, TellsABrokenExchangeFromAnEmptyReply)
         {Mishap::CloseUnanswered, kForever, true, ""},
         {Mishap::TrailingNul, kForever, true, "test"},
         {Mishap::Delay, kForever, true, "test"},
+        {Mishap::CutShort, kForever, true, "te"}, // Nothing tells it from a reply that is as short.
         {Mishap::Silence, 100, false, ""},
-        {Mishap::Trickle, 100, false, ""},
+        {Mishap::Trickle, 100, false, nullptr}, // some of it
         {Mishap::Vanish, kForever, false, ""},
+        {Mishap::BreakOff, kForever, false, "te"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(static_cast<int>(c.mishap));
         errorCode = 7;
-        UsePort(connection, game.Port(), c.timeoutMs);
-        game.Misbehave(c.mishap, 1);
+        StandInGame ill(GameVersion::Creatures3);
+        UsePort(connection, ill.Port(), c.timeoutMs);
+        ill.Misbehave(c.mishap, 1);
         EXPECT_EQ(Send("outs \"test\""), c.succeeds);
         EXPECT_EQ(connection.GetInfo().lastError, c.succeeds ? "" : "Failed to receive response from engine");
         EXPECT_EQ(connection.GetInfo().state, ConnectionState::Disconnected);
         EXPECT_EQ(errorCode, c.succeeds ? 0 : 7);
-        if (c.succeeds) {
+        if (c.reply) {
             EXPECT_EQ(reply, c.reply);
         }
     }
+}
+
+TEST_F(SocketConnectionTest, SendsNothingToWhoeverTakesThePort)
+{
+    ConnectionConfig config = connection.GetConfig();
+    config.listener = FindListener(game.Port()).inode;
+    connection.SetConfig(config);
+    EXPECT_TRUE(Send("outs \"a\""));
+
+    ++config.listener;
+    connection.SetConfig(config);
+    EXPECT_FALSE(Send("outs \"b\""));
+    EXPECT_EQ(connection.GetInfo().lastError,
+              "Another program or user has the game's port " + std::to_string(game.Port()));
+    EXPECT_EQ(game.Scripts(), std::vector<std::string>{"outs \"a\""});
+}
+
+TEST_F(SocketConnectionTest, SendsNothingToAnotherUsersGame)
+{
+    if (geteuid() != 0)
+        GTEST_SKIP() << "Only root can be two users";
+    constexpr uid_t somebody = 12345;
+    ASSERT_EQ(seteuid(somebody), 0);
+    const bool isSent = Send("outs \"a\"");
+    ASSERT_EQ(seteuid(0), 0);
+    EXPECT_FALSE(isSent);
+    EXPECT_TRUE(game.Requests().empty());
 }
 
 TEST_F(SocketConnectionTest, RefusesAReplyWithoutEnd)

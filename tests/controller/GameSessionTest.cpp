@@ -18,6 +18,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -198,6 +199,100 @@ TEST_F(GameSessionTest, NothingComesOfAnAttemptThatTheUserNoLongerMeans)
         EXPECT_FALSE(session.GetConnection().IsConnected());
         EXPECT_THAT(app.connections, IsEmpty());
     }
+}
+
+/// A copy of a newer game that the window has found by itself.
+class FoundGameTest : public GameSessionTest
+{
+protected:
+    FoundGameTest()
+    {
+        session.Connect();
+        EXPECT_TRUE(WaitUntil([&] { return session.IsConnected(); }));
+    }
+
+    /// Whether a command that needs the game would go on.
+    bool GoesOn()
+    {
+        bool goesOn = false;
+        session.WhenConnected([&] { goesOn = true; });
+        EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+        return goesOn;
+    }
+
+    std::optional<StandInProcess> found{std::in_place, GameVersion::Creatures3, home.Path() / "found"};
+};
+
+TEST_F(FoundGameTest, CommandsDoNotSlipIntoAnotherCopy)
+{
+    EXPECT_TRUE(GoesOn());
+    const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
+    found.reset();
+    EXPECT_FALSE(GoesOn());
+    EXPECT_THAT(app.errors, ElementsAre("Nothing was sent. Another game answers now:",
+                                        "Docking Station in " + (home.Path() / "other").string(),
+                                        "Repeat the command to send it there."));
+    EXPECT_EQ(session.GetConnection().GetCopy()->port, other.Port());
+    EXPECT_TRUE(GoesOn());
+
+    found.emplace(GameVersion::CreaturesVillage, home.Path() / "village");
+    session.GetConnection().Disconnect();
+    EXPECT_TRUE(GoesOn()) << "the one that was shown still runs";
+}
+
+TEST_F(FoundGameTest, AGameThatWasStartedAgainIsTheSame)
+{
+    const int port = found->Port();
+    found.reset();
+    const StandInProcess inItsPlace(GameVersion::CreaturesVillage, home.Path() / "village", port);
+    found.emplace(GameVersion::Creatures3, home.Path() / "found");
+    ASSERT_NE(found->Port(), port);
+    EXPECT_TRUE(session.EnsureConnection(true));
+    EXPECT_EQ(session.GetConnection().GetCopy()->port, found->Port());
+    EXPECT_THAT(app.errors, IsEmpty());
+}
+
+TEST_F(FoundGameTest, TheWindowDoesNotNameAGameThatHasEnded)
+{
+    EngineMenu menu(app, session);
+    menu.Refresh();
+    EXPECT_EQ(app.statusConnection, "Connected: Docking Station");
+    found.reset();
+    menu.Refresh();
+    EXPECT_EQ(app.statusConnection, "Disconnected");
+    EXPECT_FALSE(GoesOn());
+    EXPECT_THAT(app.errors, ElementsAre("Cannot connect to game engine."));
+}
+
+TEST_F(GameSessionTest, WhateverWaitsForTheGameGoesOnTogether)
+{
+    const StandInGame game(GameVersion::Creatures3);
+    Choose("Docking Station", game.Port());
+    std::string ran;
+    session.WhenConnected([&] { ran += "a"; });
+    session.WhenConnected([&] { ran += "b"; });
+    EXPECT_EQ(ran, "");
+    EXPECT_TRUE(WaitUntil([&] { return ran == "ab"; }));
+    session.WhenConnected([&] { ran += "c"; });
+    EXPECT_EQ(ran, "abc");
+
+    Choose("Another Copy");
+    session.SelectGame(GameVersion::Creatures3);
+    session.WhenConnected([&] { ran += "d"; });
+    EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    EXPECT_THAT(app.errors, ElementsAre("Cannot connect to game engine."));
+    EXPECT_EQ(ran, "abc");
+}
+
+TEST_F(GameSessionTest, ConnectingDoesNotExchangeTheOlderGames)
+{
+    const StandInGame game(GameVersion::Creatures2);
+    session.ChangeGame(GameVersion::Creatures1);
+    session.Connect();
+    EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    EXPECT_EQ(session.GetGame(), GameVersion::Creatures1);
+    EXPECT_EQ(app.statusConnection, "Disconnected");
+    EXPECT_EQ(app.detections, 0);
 }
 
 TEST(EngineMenu, TellsEnginesApart)

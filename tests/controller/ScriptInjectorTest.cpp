@@ -3,6 +3,7 @@
 #include "connection/EngineTarget.h"
 #include "controller/InjectToast.h"
 #include "controller/SessionAppFrame.h"
+#include "core/AutoRecovery.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "support/DialogAnswers.h"
@@ -16,6 +17,11 @@
 #include <gtest/gtest.h>
 #include <wx/frame.h>
 #include <wx/modalhook.h>
+#include <wx/msgdlg.h>
+#include <wx/timer.h>
+
+#include <memory>
+#include <optional>
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -30,11 +36,14 @@ public:
     explicit Answers(int answer) : m_answer(answer) { Register(); }
 
     int count = 0;
+    bool isYesDefault = false; ///< what a blank or Return answers, typed while the question comes up
 
 private:
-    int Enter(wxDialog*) override
+    int Enter(wxDialog* dialog) override
     {
         ++count;
+        const auto* box = dynamic_cast<wxMessageDialogBase*>(dialog);
+        isYesDefault |= !box || !(box->GetMessageDialogStyle() & wxNO_DEFAULT);
         return m_answer;
     }
 
@@ -148,6 +157,7 @@ TEST_F(ScriptInjectorTest, AsksBeforeItReplaces)
         const Answers declined(wxID_CANCEL); // as Esc does
         Inject(script);
         EXPECT_EQ(declined.count, 1);
+        EXPECT_FALSE(declined.isYesDefault);
         EXPECT_THAT(Injected(game), ElementsAre("scrp 2 15 1000 11\n\nendm"));
         EXPECT_EQ(Toast(), "Injected 1 event script.");
     }
@@ -200,6 +210,7 @@ TEST_F(FailedReplacementTest, PutsTheOldScriptBack)
     EXPECT_THAT(app.errors,
                 ElementsAre("[toy.cos] Event 2 3 4 9: Invalid command. The old script is still in the game."));
     EXPECT_EQ(Toast(), "");
+    EXPECT_THAT(AutoRecovery::FindUntitledRecoveries(), IsEmpty());
 }
 
 TEST_F(FailedReplacementTest, TellsWhenTheNewScriptArrivedAllTheSame)
@@ -218,6 +229,19 @@ TEST_F(FailedReplacementTest, KeepsTheTextOfAScriptThatIsLost)
     EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 3 4 9: Communication error with game engine. The old script "
                                         "is no longer in the game. Its text is in the output pane."));
     EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Event 2 3 4 9: inst,stop"));
+
+    const std::vector<AutoRecovery::RecoveryInfo> copies = AutoRecovery::FindUntitledRecoveries();
+    ASSERT_EQ(copies.size(), 1u);
+    EXPECT_EQ(copies[0].displayName, "Event 2 3 4 9");
+    EXPECT_EQ(home.Read(copies[0].GetDataPath().utf8_string()), "scrp 2 3 4 9\ninst,stop,endm");
+}
+
+TEST_F(FailedReplacementTest, KeepsTheOldScriptInTheGameWhenNoCopyCanBeWritten)
+{
+    home.Write(".local/state/Velk", "a file where the folder should be");
+    Inject(kScript);
+    EXPECT_EQ(ScriptIn(game, kKey), "inst,stop");
+    EXPECT_EQ(app.errors.size(), 1u);
 }
 
 TEST_F(FailedReplacementTest, SendsNothingToAnotherCopy)
@@ -249,6 +273,27 @@ TEST_F(FailedReplacementTest, ClosingTheWindowDoesNotComeBetween)
     EXPECT_EQ(ScriptIn(game, kKey), "tick 5");
 }
 
+TEST_F(FailedReplacementTest, TheClosingWindowSaysWhatItWaitsFor)
+{
+    const std::size_t windowsBefore = wxTopLevelWindows.GetCount();
+    game.Misbehave(Mishap::Delay, 1, "scrx");
+    game.SetDelay(2000);
+    Start(kScript);
+    EXPECT_TRUE(WaitUntil([&] { return ScriptIn(game, kKey) == "none"; }));
+    EXPECT_EQ(AutoRecovery::FindUntitledRecoveries().size(), 1u);
+
+    bool hasNotice = false;
+    wxTimer glance;
+    glance.Bind(wxEVT_TIMER, [&](wxTimerEvent&) { hasNotice |= wxTopLevelWindows.GetCount() > windowsBefore; });
+    glance.Start(20);
+    injector.Finish();
+    EXPECT_TRUE(hasNotice);
+    EXPECT_FALSE(injector.IsBusy());
+    EXPECT_EQ(ScriptIn(game, kKey), "tick 5");
+    EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), "none");
+    EXPECT_THAT(AutoRecovery::FindUntitledRecoveries(), IsEmpty());
+}
+
 TEST_F(ScriptInjectorTest, TellsThatTheGameRefused)
 {
     StandInGame game(GameVersion::Creatures3);
@@ -273,6 +318,43 @@ TEST_F(ScriptInjectorTest, StopsWhenTheGameIsGone)
     Inject("inst");
     EXPECT_THAT(app.errors, ElementsAre("Cannot connect to game engine."));
     EXPECT_FALSE(session.IsConnected());
+}
+
+TEST_F(ScriptInjectorTest, ShowsWhatCameBeforeTheReplyBrokeOff)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    game.Misbehave(Mishap::BreakOff, 1, "outs \"half");
+    Inject("outs \"half and half\"");
+    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Install: half a (the reply broke off)"));
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Install: Communication error with game engine."));
+}
+
+TEST_F(ScriptInjectorTest, SaysWhileItIsSending)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    ASSERT_TRUE(session.EnsureConnection(true));
+    game.Misbehave(Mishap::Delay, 1, "outv 1");
+    Start("outv 1");
+    EXPECT_EQ(app.statusConnection, "Sending...");
+    EXPECT_TRUE(WaitUntil([&] { return !injector.IsBusy(); }));
+    EXPECT_EQ(app.statusConnection, "Connected: Docking Station");
+}
+
+TEST_F(ScriptInjectorTest, AsksForAnotherKeyPressBeforeItSendsToAnotherCopy)
+{
+    std::optional<StandInProcess> shown(std::in_place, GameVersion::Creatures3, home.Path() / "shown");
+    Inject("outv 1");
+    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Install: 1"));
+    shown.reset();
+    const StandInProcess other(GameVersion::CreaturesVillage, home.Path() / "other");
+    Inject("outv 2");
+    EXPECT_EQ(app.outputs.size(), 1u);
+    EXPECT_THAT(app.errors, Contains(testing::HasSubstr("Creatures Village in ")));
+    EXPECT_EQ(session.GetGame(), GameVersion::CreaturesVillage);
+    Inject("outv 3");
+    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Install: 1", "[toy.cos] Install: 3"));
 }
 
 TEST_F(ScriptInjectorTest, SendsNothingToAnotherGame)
@@ -315,7 +397,7 @@ TEST_F(ScriptInjectorTest, ASilentGameKeepsNobodyWaiting)
 {
     StandInGame game(GameVersion::Creatures3);
     Choose(game.Port());
-    game.Misbehave(Mishap::Silence, -1, "outv");
+    game.Misbehave(Mishap::Silence, -1, "outv 1");
     Start("outv 1");
     EXPECT_TRUE(WaitUntil([&] { return !Injected(game).empty(); }));
     EXPECT_TRUE(injector.IsBusy()); // Closing the window now ends it at once.
@@ -330,6 +412,17 @@ TEST_F(ScriptInjectorTest, StaysWithTheCopyThatWasAsked)
     agreed.onDialog = [&] { asked.Misbehave(Mishap::Vanish); };
     Inject("scrp 2 15 1000 9\nendm");
     EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 15 1000 9: Communication error with game engine."));
+}
+
+TEST_F(ScriptInjectorTest, GivesUpWhenAnotherGameComesWhileItAsks)
+{
+    const StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    DialogAnswers agreed({wxID_YES});
+    agreed.onDialog = [&] { session.ChangeGame(GameVersion::Creatures2); }; // as when a file of that game is opened
+    Inject("scrp 2 15 1000 9\nendm");
+    EXPECT_THAT(Injected(game), IsEmpty());
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos]: Not injected. Another game was chosen meanwhile."));
 }
 
 TEST_F(ScriptInjectorTest, GivesUpWhenTheUserChoosesAnotherGame)

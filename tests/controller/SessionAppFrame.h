@@ -24,6 +24,8 @@ public:
     GameVersion GetGameVersion() const override { return session.GetGame(); }
     void OnGameChanged(GameVersion version) override { session.ChangeGame(version); }
     void OnConnectionEstablished(GameVersion version) override { session.Announce(version); }
+    void WhenConnected(std::function<void()> then) override { session.WhenConnected(std::move(then)); }
+    bool EnsureGameConnection() override { return session.EnsureConnection(false); }
     void RedetectGame() override { session.Detect(); }
 
     GameSession session{*this};

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <arpa/inet.h>
 #include <chrono>
+#include <csignal>
 #include <cstdlib>
 #include <fcntl.h>
 #include <netinet/in.h>
@@ -240,7 +241,12 @@ void StandInGame::Converse(int client, const std::stop_token& stop)
     case Mishap::CloseUnanswered:
     case Mishap::Vanish:
         return;
+    case Mishap::Crash:
+        Send(client, std::string_view(reply).substr(0, reply.size() / 2), stop);
+        raise(SIGKILL);
+        return;
     case Mishap::CutShort:
+    case Mishap::BreakOff:
         return Send(client, std::string_view(reply).substr(0, reply.size() / 2), stop);
     case Mishap::Delay:
         WaitFor(client, 0, stop, m_delay);
@@ -320,7 +326,7 @@ Mishap StandInGame::NextMishap(std::string_view script)
         return Mishap::None;
     if (m_mishapsLeft > 0)
         --m_mishapsLeft;
-    m_vanished = m_mishap == Mishap::Vanish;
+    m_vanished = m_mishap == Mishap::Vanish || m_mishap == Mishap::BreakOff;
     return m_mishap;
 }
 
@@ -337,6 +343,8 @@ std::string StandInGame::Control(std::string_view order)
         {"nul", Mishap::TrailingNul},
         {"refuse", Mishap::Refuse},
         {"vanish", Mishap::Vanish},
+        {"breakoff", Mishap::BreakOff},
+        {"crash", Mishap::Crash},
     };
     order.remove_prefix(kOrder.size());
     if (Trim(order) == "log") {
@@ -355,7 +363,7 @@ std::string StandInGame::Control(std::string_view order)
     const auto found = mishaps.find(Trim(order));
     if (found == mishaps.end())
         return "log, answer BEGINNING => REPLY, well, late, silent, short, closed, trickle, linefeed, nul, refuse, "
-               "vanish";
+               "vanish, breakoff, crash";
     m_mishap = found->second;
     m_mishapsLeft = m_mishap == Mishap::None ? 0 : -1;
     m_mishapBeginning.clear();

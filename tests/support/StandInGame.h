@@ -24,6 +24,8 @@ enum class Mishap
     TrailingNul,      ///< a NUL behind the text
     Refuse,           ///< calls every command invalid
     Vanish,           ///< closes and is gone
+    BreakOff,         ///< sends half of the reply and is gone
+    Crash,            ///< the same, and its whole process with it
 };
 
 /// A game to test against: answers scripts on a real socket of this machine, the way the given game does.

@@ -628,10 +628,9 @@ private:
 
     void Print(const std::string& text)
     {
-        if (m_world.game == GameVersion::Creatures2 && m_printed)
-            m_output += '|';
-        m_printed = true;
         m_output += text;
+        if (m_world.game == GameVersion::Creatures2)
+            m_output += '|';
     }
 
     void Set(const Argument& variable, const Value& value)
@@ -729,7 +728,6 @@ private:
     std::vector<TokenRole> m_roles;
     std::size_t m_at = 0;
     std::string m_output;
-    bool m_printed = false;
     int m_target = -1;
     StandInValues m_variables;
     std::vector<Loop> m_loops;

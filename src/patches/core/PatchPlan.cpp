@@ -9,24 +9,6 @@ namespace WorldPatch {
 
 namespace {
 
-bool ReadScript(const std::string& classifier, const ScriptRunner& runner, std::string& text)
-{
-    text.clear();
-    return runner(std::string(kReadScriptRequest) + classifier, text);
-}
-
-bool RemoveScript(const std::string& classifier, const ScriptRunner& runner)
-{
-    std::string reply;
-    return runner("scrx " + classifier, reply);
-}
-
-bool InstallScript(const std::string& classifier, const std::string& text, const ScriptRunner& runner)
-{
-    std::string reply;
-    return runner("scrp " + classifier + "," + text, reply);
-}
-
 bool IsMet(const Need& need, const std::string& script)
 {
     return !script.empty() && std::ranges::all_of(need.fragments, [&](const std::string& fragment) {
@@ -48,17 +30,7 @@ void PlanScript(const std::string& classifier, const std::vector<const ScriptOp*
     plan.conflicts.push_back(classifier);
 }
 
-/// Puts the world back to what it was before the change, and tells whether that worked.
-bool Restore(const PlannedChange& change, const ScriptRunner& runner)
-{
-    RemoveScript(change.classifier, runner);
-    if (!change.before.empty())
-        InstallScript(change.classifier, change.before, runner);
-    std::string script;
-    return ReadScript(change.classifier, runner, script) && script == change.before;
-}
-
-/// Replaces the script. Returns what went wrong once the old one was removed.
+/// Makes the change once the old script is removed. Returns what went wrong.
 std::string_view InstallAndCheck(const PlannedChange& change, const ScriptRunner& runner)
 {
     if (!change.removes && !InstallScript(change.classifier, change.after, runner))
@@ -112,15 +84,19 @@ bool ApplyChange(const PlannedChange& change, const ScriptRunner& runner, std::s
         message = "the script changed after it was checked; left it alone";
         return false;
     }
-    if (!RemoveScript(change.classifier, runner)) {
-        message = "couldn't reach the game";
-        return false;
-    }
-    const std::string_view problem = InstallAndCheck(change, runner);
-    if (problem.empty())
+    std::string_view problem = "couldn't reach the game";
+    const auto install = [&] {
+        problem = InstallAndCheck(change, runner);
+        return problem.empty() ? Installed::Yes : Installed::No;
+    };
+    const Replacement result = ReplaceScript(change.classifier, change.before, install, runner);
+    if (result == Replacement::Done)
         return true;
     message = problem;
-    message += Restore(change, runner) ? ", so the old one was restored" : ", and the old one could not be restored";
+    if (result == Replacement::OldRestored)
+        message += ", so the old one was restored";
+    else if (result == Replacement::OldLost)
+        message += ", and the old one could not be restored";
     return false;
 }
 

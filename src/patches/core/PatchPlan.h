@@ -1,19 +1,12 @@
 #pragma once
 
+#include "patches/core/ScriptReplacement.h"
 #include "patches/core/WorldPatch.h"
 
-#include <functional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace WorldPatch {
-
-/// Sends CAOS to a game, or to whatever stands in for one. False when there was no answer.
-using ScriptRunner = std::function<bool(const std::string& request, std::string& reply)>;
-
-/// What `ScriptRunner` is asked for a script: this, followed by its classifier.
-inline constexpr std::string_view kReadScriptRequest = "dde: scrp ";
 
 struct PlannedChange
 {
