@@ -121,10 +121,7 @@ void MainWindow::NavigateToEditorLine(int editorNumber, int line)
     if (found == editors.end() || line < 1)
         return;
     SelectDocument(**found);
-    wxStyledTextCtrl& text = (*found)->GetTextControl();
-    text.GotoLine(line - 1);
-    text.EnsureCaretVisible();
-    (*found)->FlashLine(line - 1);
+    (*found)->GoToLine(line - 1);
 }
 
 void MainWindow::OnEditorTitleChanged(CaosEditorPanel* editor, const wxString& title)

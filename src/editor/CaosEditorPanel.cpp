@@ -126,7 +126,7 @@ void CaosEditorPanel::BindEvents()
     m_text->Bind(wxEVT_MOUSEWHEEL, [](wxMouseEvent& event) { event.Skip(!event.ControlDown()); });
 
     m_pauseTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { ReadWholeText(); });
-    m_placeTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { ShowPlace(); });
+    m_placeTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { ReportPlace(); });
     m_flashTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { m_text->MarkerDeleteAll(kFlashMarker); });
 }
 
@@ -150,7 +150,7 @@ void CaosEditorPanel::OnCaretMoved()
         m_blocks->Update();
 }
 
-void CaosEditorPanel::ShowPlace()
+void CaosEditorPanel::ReportPlace()
 {
     if (m_frame.GetActiveEditor() != this)
         return;
@@ -359,6 +359,18 @@ void CaosEditorPanel::FlashLine(int line)
     m_text->MarkerDeleteAll(kFlashMarker);
     m_text->MarkerAdd(line, kFlashMarker);
     m_flashTimer.StartOnce(kFlashTime);
+}
+
+void CaosEditorPanel::ShowPosition(int position)
+{
+    StyledText::Select(*m_text, position, position);
+    FlashLine(m_text->LineFromPosition(position));
+}
+
+void CaosEditorPanel::GoToLine(int line)
+{
+    ShowPosition(m_text->PositionFromLine(line));
+    m_text->SetFocus();
 }
 
 int CaosEditorPanel::BlockOperationEndLine() const

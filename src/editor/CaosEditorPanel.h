@@ -107,6 +107,10 @@ public:
     /// Colours the text by the current command table and colours.
     void ReLex();
     void FlashLine(int line);
+    /// Puts the caret at a place, brings it into view, also out of folded lines, and flashes its line.
+    void ShowPosition(int position);
+    /// Shows the start of a line (from 0) and gives the keyboard to the script.
+    void GoToLine(int line);
     /// The last line (from 0) that a command on whole lines works on.
     int BlockOperationEndLine() const;
     /// Says that the last edit wasn't typed: its lines stay where it put them.
@@ -144,7 +148,7 @@ private:
     void OnKeyDown(wxKeyEvent& event);
     void OnCaretMoved();
     /// Tells the status bar where the caret is and what the text belongs to.
-    void ShowPlace();
+    void ReportPlace();
     void OnTextReplaced();
     /// Does all that reads the whole text and so can't be done at each keystroke.
     void ReadWholeText();

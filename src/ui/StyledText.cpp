@@ -91,6 +91,7 @@ constexpr KeyCommand kKeys[] = {
 };
 
 constexpr int kLineNumberMargin = 0;
+constexpr int kLinesAroundTarget = 4;
 
 void AssignKeys(wxStyledTextCtrl& control)
 {
@@ -149,15 +150,10 @@ void StyledText::ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std
 
 void StyledText::Select(wxStyledTextCtrl& control, int start, int end)
 {
-    control.EnsureVisible(control.LineFromPosition(end));
+    control.SetVisiblePolicy(wxSTC_VISIBLE_SLOP | wxSTC_VISIBLE_STRICT, kLinesAroundTarget);
+    control.EnsureVisibleEnforcePolicy(control.LineFromPosition(end));
     control.SetSelection(start, end);
     control.EnsureCaretVisible();
-}
-
-void StyledText::GoToLine(wxStyledTextCtrl& control, int line)
-{
-    const int start = control.PositionFromLine(line);
-    Select(control, start, start);
 }
 
 void StyledText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)
