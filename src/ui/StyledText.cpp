@@ -100,6 +100,15 @@ void AssignKeys(wxStyledTextCtrl& control)
         control.CmdKeyAssign(key.key, key.modifiers, key.command);
 }
 
+/// The control takes Ctrl with Alt for the key that writes further letters, as on other desktops. It would write a
+/// control character for each shortcut with both.
+void LeaveShortcutAlone(wxKeyEvent& event)
+{
+    event.Skip();
+    if (event.ControlDown() && event.AltDown())
+        event.SetAltDown(false);
+}
+
 /// The desktop shades an edge beyond which the user scrolls. It takes every text that is narrower than the control for
 /// such a case, and would shade the right edge for good.
 void HideScrollShade(wxStyledTextCtrl& control)
@@ -159,6 +168,8 @@ void StyledText::Select(wxStyledTextCtrl& control, int start, int end)
 void StyledText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)
 {
     AssignKeys(control);
+    control.Unbind(wxEVT_CHAR, &LeaveShortcutAlone);
+    control.Bind(wxEVT_CHAR, &LeaveShortcutAlone);
     HideScrollShade(control);
     const Preferences& preferences = Preferences::Current();
     control.StyleSetFont(
