@@ -256,7 +256,7 @@ void CaosEditorPanel::ApplyReformattedText(const std::string& newText)
 {
     const std::string oldText = GetTextBytes();
     const auto map = [&](int position) {
-        return static_cast<int>(MapReformatPosition(oldText, newText, static_cast<std::size_t>(position)));
+        return static_cast<int>(MapReformatCaret(oldText, newText, static_cast<std::size_t>(position)));
     };
     const int caret = map(m_text->GetCurrentPos());
     const int anchor = map(m_text->GetAnchor());
