@@ -5,6 +5,7 @@
 #include "core/ProjectInfo.h"
 #include "core/ThemeColors.h"
 #include "editor/NavigationPanel.h"
+#include "ui/AccessibleName.h"
 #include "ui/CaosFileDropTarget.h"
 #include "ui/CommandIds.h"
 #include "ui/DocumentPanel.h"
@@ -45,6 +46,7 @@ IDEFrame::IDEFrame(Preferences& preferences)
     m_notebook->SetDropTarget(new CaosFileDropTarget(*this));
     Bind(wxEVT_CLOSE_WINDOW, &IDEFrame::OnClose, this);
     AddLayoutCommands();
+    FocusDocuments();
     Start();
 }
 
@@ -89,6 +91,8 @@ void IDEFrame::AddPane(wxWindow* pane, const wxAuiPaneInfo& place, int command)
 {
     m_panes.push_back(pane);
     m_layout.AddPane(pane, place);
+    for (wxWindow* control : pane->GetChildren())
+        SetAccessibleName(*control, place.caption);
     m_controller.Commands().Add(command, {[this, pane](int) { ShowPane(pane, !IsPaneShown(pane)); },
                                           {},
                                           [this, pane] { return IsPaneShown(pane); },
@@ -140,6 +144,10 @@ void IDEFrame::AddLayoutCommands()
     commands.Add(ID_WindowNextTab, {[this](int) { SelectNextTab(1); }, {}, {}, {}});
     commands.Add(ID_WindowPreviousTab, {[this](int) { SelectNextTab(-1); }, {}, {}, {}});
     Bind(
+        wxEVT_MENU, [this](wxCommandEvent&) { FocusNextPane(1); }, ID_PaneNext);
+    Bind(
+        wxEVT_MENU, [this](wxCommandEvent&) { FocusNextPane(-1); }, ID_PanePrevious);
+    Bind(
         wxEVT_MENU, [this](wxCommandEvent& event) { ActivateWindowAt(event.GetId() - ID_WindowFirst); }, ID_WindowFirst,
         ID_WindowLast);
 }
@@ -149,6 +157,28 @@ void IDEFrame::SelectNextTab(int step)
     const int count = static_cast<int>(m_notebook->GetPageCount());
     if (count > 0)
         m_notebook->SetSelection(static_cast<std::size_t>((m_notebook->GetSelection() + count + step) % count));
+}
+
+void IDEFrame::FocusNextPane(int step)
+{
+    std::vector<wxWindow*> panes = {m_notebook};
+    std::ranges::copy_if(m_panes, std::back_inserter(panes), [this](wxWindow* pane) { return IsPaneShown(pane); });
+    const auto hasFocus = [](const wxWindow* pane) { return pane->IsDescendant(wxWindow::FindFocus()); };
+    const auto count = static_cast<std::ptrdiff_t>(panes.size());
+    const std::ptrdiff_t current = std::ranges::find_if(panes, hasFocus) - panes.begin();
+    wxWindow* next = panes[static_cast<std::size_t>((current + count + step) % count)];
+    if (next == m_notebook)
+        FocusDocuments();
+    else
+        next->SetFocus();
+}
+
+void IDEFrame::FocusDocuments()
+{
+    if (DocumentPanel* document = GetActiveDocument())
+        return document->SetFocus();
+    m_notebook->SetCanFocus(true); // Else a pane would get the keyboard.
+    m_notebook->SetFocusIgnoringChildren();
 }
 
 bool IDEFrame::IsPaneShown(wxWindow* pane) const

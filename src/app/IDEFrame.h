@@ -39,6 +39,10 @@ private:
     /// Docks a pane, and lets a command of the View menu show and hide it.
     void AddPane(wxWindow* pane, const wxAuiPaneInfo& place, int command);
     void SelectNextTab(int step);
+    /// Gives the keyboard to another pane that is shown. The documents count as one.
+    void FocusNextPane(int step);
+    /// Gives the keyboard to the document in front, or to the empty place of the documents.
+    void FocusDocuments();
     void OnTabsPainted(wxPaintEvent& event);
     void ScrollToActiveTab();
 

@@ -54,6 +54,8 @@ void IDEFrame::CloseDocument(DocumentPanel& document)
     document.Destroy();
     OnActiveDocumentChanged();
     m_isRemovingPage = false;
+    if (!GetActiveDocument())
+        FocusDocuments();
 }
 
 void IDEFrame::SelectDocument(DocumentPanel& document)
