@@ -59,8 +59,8 @@ private:
     wxAuiNotebook* m_notebook = nullptr;
     OutputPanel* m_errors = nullptr;
     OutputPanel* m_output = nullptr;
-    std::vector<wxWindow*> m_panes; ///< all but the notebook
-    int m_tabsWidth = 0;            ///< when they were painted last
-    bool m_isAsking = false;        ///< whether to save a document that is to be closed
-    bool m_isRemovingPage = false;  ///< the notebook then reports changes that don't last
+    std::vector<wxWindow*> m_panes;                     ///< all but the notebook
+    std::pair<int, const DocumentPanel*> m_paintedTabs; ///< how wide they were, and the one in front
+    bool m_isAsking = false;                            ///< whether to save a document that is to be closed
+    bool m_isRemovingPage = false;                      ///< the notebook then reports changes that don't last
 };
