@@ -28,6 +28,21 @@ wxPoint SavedPosition(const Preferences& preferences)
     return isSaved ? wxPoint(preferences.windowX, preferences.windowY) : wxDefaultPosition;
 }
 
+/// A window is told to paint also when just something inside one of its panes was painted, such as a letter. Its layout
+/// would paint all captions and borders anew then, and the window would be asked for a background.
+void PaintOnlyBetweenPanes(wxWindow& window)
+{
+    window.SetBackgroundStyle(wxBG_STYLE_SYSTEM);
+    wxAuiManager::GetManager(&window)->Bind(wxEVT_PAINT, [&window](wxPaintEvent& event) {
+        wxRegion between = window.GetUpdateRegion();
+        for (const wxWindow* child : window.GetChildren()) {
+            if (child->IsShown())
+                between.Subtract(child->GetRect());
+        }
+        event.Skip(!between.IsEmpty());
+    });
+}
+
 } // namespace
 
 IDEFrame::IDEFrame(Preferences& preferences)
@@ -65,6 +80,8 @@ void IDEFrame::CreatePanes()
 {
     m_layout.SetManagedWindow(this);
     m_notebook = new wxAuiNotebook(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, kNotebookStyle);
+    PaintOnlyBetweenPanes(*this);
+    PaintOnlyBetweenPanes(*m_notebook);
     m_layout.AddPane(m_notebook, wxAuiPaneInfo().Name("notebook").CenterPane().PaneBorder(false));
 
     // The names stand in the saved layout.

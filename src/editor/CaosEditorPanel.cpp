@@ -85,6 +85,7 @@ CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(m_text, 1, wxEXPAND);
     SetSizer(sizer);
+    SetBackgroundStyle(wxBG_STYLE_SYSTEM); // It would be asked for a background with each letter that is painted.
     SetUpTextControl();
     ApplyTheme(ThemeColors::Get());
     BindEvents();
