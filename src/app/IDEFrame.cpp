@@ -85,8 +85,8 @@ void IDEFrame::CreatePanes()
     m_layout.AddPane(m_notebook, wxAuiPaneInfo().Name("notebook").CenterPane().PaneBorder(false));
 
     // The names stand in the saved layout.
-    const auto pane = [](const char* name, const char* caption) {
-        return wxAuiPaneInfo().Name(name).Caption(caption).CloseButton();
+    const auto pane = [this](const char* name, const char* caption) {
+        return wxAuiPaneInfo().Name(name).Caption(caption).CloseButton().FloatingSize(FromDIP(wxSize(300, 300)));
     };
     const auto sidePane = [this, pane](const char* name, const char* caption) {
         return pane(name, caption).Right().BestSize(FromDIP(250), -1).MinSize(FromDIP(150), -1).PinButton().Hide();
