@@ -14,6 +14,7 @@
 #include "editor/EditorValidation.h"
 #include "editor/Folding.h"
 #include "editor/HoverHelp.h"
+#include "editor/Indentation.h"
 #include "editor/TextPlaces.h"
 #include "editor/ViewKeeper.h"
 #include "editor/WordHighlight.h"
@@ -195,7 +196,17 @@ ScriptPlace CaosEditorPanel::ReadPlace(int position) const
 
 void CaosEditorPanel::SetContent(const wxString& text, bool keepUndo)
 {
-    StyledText::ReplaceBytes(*m_text, 0, m_text->GetLength(), text.utf8_string());
+    SetBytes(text.utf8_string(), keepUndo);
+}
+
+void CaosEditorPanel::LoadFileText(const wxString& text)
+{
+    SetBytes(ConvertIndentation(text.utf8_string(), m_text->GetTabWidth(), m_text->GetUseTabs()), false);
+}
+
+void CaosEditorPanel::SetBytes(std::string_view text, bool keepUndo)
+{
+    StyledText::SetBytes(*m_text, text);
     if (!keepUndo) {
         m_text->EmptyUndoBuffer();
         SetModified(false);
@@ -232,7 +243,7 @@ void CaosEditorPanel::SetContentPreservingCaret(const wxString& text)
     const std::vector<ContractedFold> folds = m_folding->GetContracted();
     {
         const ViewKeeper view(*m_text);
-        StyledText::ReplaceBytes(*m_text, 0, m_text->GetLength(), bytes);
+        StyledText::SetBytes(*m_text, bytes);
         SetModified(false);
         OnTextReplaced();
         m_folding->Contract(folds);

@@ -61,6 +61,8 @@ public:
 
     /// Loads a text. Unless `keepUndo`, the document then counts as unmodified and can't be undone.
     void SetContent(const wxString& text, bool keepUndo);
+    /// Loads what a file holds, with its indentation in tabs or blanks as the settings say.
+    void LoadFileText(const wxString& text);
     /// Replaces the text by a newer version of it and keeps the caret, the view and the folds in place.
     void SetContentPreservingCaret(const wxString& text);
     /// Runs an edit away from the caret without moving the view.
@@ -152,6 +154,7 @@ private:
     void OnTextReplaced();
     /// Does all that reads the whole text and so can't be done at each keystroke.
     void ReadWholeText();
+    void SetBytes(std::string_view text, bool keepUndo);
     void ForgetSavePoint();
     void CollapseMetadata();
     bool AskAndSaveToFile();

@@ -150,6 +150,19 @@ std::string StyledText::GetSelectionOrAll(const wxStyledTextCtrl& control)
     return control.GetSelectionEmpty() ? GetBytes(control) : GetSelection(control);
 }
 
+void StyledText::SetBytes(wxStyledTextCtrl& control, std::string_view bytes)
+{
+    const int followed = control.GetModEventMask();
+    control.SetModEventMask(0);
+    ReplaceBytes(control, 0, control.GetLength(), bytes);
+    control.SetModEventMask(followed);
+
+    wxStyledTextEvent change(wxEVT_STC_MODIFIED, control.GetId());
+    change.SetEventObject(&control);
+    change.SetModificationType(wxSTC_MOD_INSERTTEXT);
+    control.ProcessWindowEvent(change);
+}
+
 void StyledText::ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes)
 {
     control.SetTargetStart(start);

@@ -18,6 +18,9 @@ std::string GetSelection(const wxStyledTextCtrl& control);
 /// The selected text; everything when nothing is selected.
 std::string GetSelectionOrAll(const wxStyledTextCtrl& control);
 
+/// Replaces the whole text, in one step for undo. Whoever follows changes hears of one, without the text in it: a long
+/// one would take long to send along.
+void SetBytes(wxStyledTextCtrl& control, std::string_view bytes);
 /// Replaces a stretch of the text, in one step for undo. The caret stays where the text around it goes.
 void ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes);
 
