@@ -3,6 +3,7 @@
 #include "core/Preferences.h"
 #include "core/ProjectInfo.h"
 #include "core/ThemeColors.h"
+#include "ui/AccessibleName.h"
 #include "ui/CaosFileDropTarget.h"
 #include "ui/CommandIds.h"
 #include "ui/DocumentPanel.h"
@@ -22,6 +23,21 @@ wxAuiManagerDock ToDock(PaneSide side)
     return side == PaneSide::Left ? wxAUI_DOCK_LEFT : side == PaneSide::Right ? wxAUI_DOCK_RIGHT : wxAUI_DOCK_BOTTOM;
 }
 
+/// A window is told to paint also when just something inside one of its panes was painted, such as a letter. Its layout
+/// would paint all captions and borders anew then, and the window would be asked for a background.
+void PaintOnlyBetweenPanes(wxWindow& window)
+{
+    window.SetBackgroundStyle(wxBG_STYLE_SYSTEM);
+    wxAuiManager::GetManager(&window)->Bind(wxEVT_PAINT, [&window](wxPaintEvent& event) {
+        wxRegion between = window.GetUpdateRegion();
+        for (const wxWindow* child : window.GetChildren()) {
+            if (child->IsShown())
+                between.Subtract(child->GetRect());
+        }
+        event.Skip(!between.IsEmpty());
+    });
+}
+
 } // namespace
 
 IDEFrame::IDEFrame(Preferences& preferences)
@@ -34,6 +50,8 @@ IDEFrame::IDEFrame(Preferences& preferences)
     m_layout.SetManagedWindow(this);
     FitCaptionsToFont();
     m_notebook = new wxAuiNotebook(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, kNotebookStyle);
+    PaintOnlyBetweenPanes(*this);
+    PaintOnlyBetweenPanes(*m_notebook);
     m_layout.AddPane(m_notebook, wxAuiPaneInfo().Name("notebook").CenterPane().PaneBorder(false));
     CreatePanes();
     RestoreLayout();
@@ -50,6 +68,11 @@ IDEFrame::IDEFrame(Preferences& preferences)
     });
     GetCommands().Add(ID_WindowNextTab, [this] { SelectNextTab(1); });
     GetCommands().Add(ID_WindowPreviousTab, [this] { SelectNextTab(-1); });
+    Bind(
+        wxEVT_MENU, [this](wxCommandEvent&) { FocusNextPane(1); }, ID_PaneNext);
+    Bind(
+        wxEVT_MENU, [this](wxCommandEvent&) { FocusNextPane(-1); }, ID_PanePrevious);
+    FocusDocuments();
     Start();
 }
 
@@ -73,9 +96,12 @@ void IDEFrame::HostPane(Pane& pane, const PaneKind& kind)
                                 .Direction(ToDock(kind.side))
                                 .BestSize(across(kind.size))
                                 .MinSize(across(kind.smallestSize))
+                                .FloatingSize(FromDIP(wxSize(300, 300)))
                                 .CloseButton()
                                 .PinButton(kind.canBePinned)
                                 .Show(kind.isShown));
+    for (wxWindow* control : pane.GetChildren())
+        SetAccessibleName(*control, kind.caption);
 }
 
 void IDEFrame::FitCaptionsToFont()
@@ -109,6 +135,29 @@ void IDEFrame::SelectNextTab(int step)
     const int count = static_cast<int>(m_notebook->GetPageCount());
     if (count > 0)
         m_notebook->SetSelection(static_cast<std::size_t>((m_notebook->GetSelection() + count + step) % count));
+}
+
+void IDEFrame::FocusNextPane(int step)
+{
+    std::vector<wxWindow*> panes = {m_notebook};
+    std::ranges::copy_if(GetPanes(), std::back_inserter(panes),
+                         [this](const Pane* pane) { return IsPaneShown(*pane); });
+    const auto hasFocus = [](const wxWindow* pane) { return pane->IsDescendant(wxWindow::FindFocus()); };
+    const auto count = static_cast<std::ptrdiff_t>(panes.size());
+    const std::ptrdiff_t current = std::ranges::find_if(panes, hasFocus) - panes.begin();
+    wxWindow* next = panes[static_cast<std::size_t>((current + count + step) % count)];
+    if (next == m_notebook)
+        FocusDocuments();
+    else
+        next->SetFocus();
+}
+
+void IDEFrame::FocusDocuments()
+{
+    if (DocumentPanel* document = GetActiveDocument())
+        return document->FocusContent();
+    m_notebook->SetCanFocus(true); // Else a pane would get the keyboard.
+    m_notebook->SetFocusIgnoringChildren();
 }
 
 bool IDEFrame::IsPaneShown(const Pane& pane) const

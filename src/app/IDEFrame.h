@@ -39,6 +39,10 @@ private:
     void FitCaptionsToFont();
     void RestoreLayout();
     void SelectNextTab(int step);
+    /// Gives the keyboard to another pane that is shown. The documents count as one.
+    void FocusNextPane(int step);
+    /// Gives the keyboard to the document in front, or to the empty place of the documents.
+    void FocusDocuments();
     void OnTabsPainted(wxPaintEvent& event);
     void ScrollToActiveTab();
 
@@ -51,6 +55,7 @@ private:
 
     wxAuiManager m_layout;
     wxAuiNotebook* m_notebook = nullptr;
-    int m_tabsWidth = 0;           ///< when they were painted last
+    /// How wide the tabs were when they were painted last, and which was in front.
+    std::pair<int, const DocumentPanel*> m_paintedTabs;
     bool m_isRemovingPage = false; ///< the notebook then reports changes that don't last
 };

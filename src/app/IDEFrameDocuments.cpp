@@ -53,9 +53,9 @@ void IDEFrame::OnTabsPainted(wxPaintEvent& event)
 {
     event.Skip();
     // The tabs find out only now which of them still fit.
-    const int width = m_notebook->GetClientSize().x;
     DocumentPanel* document = GetActiveDocument();
-    if (std::exchange(m_tabsWidth, width) != width && document)
+    const std::pair<int, const DocumentPanel*> painted(m_notebook->GetClientSize().x, document);
+    if (std::exchange(m_paintedTabs, painted) != painted && document)
         Later(*document, [this] { ScrollToActiveTab(); });
 }
 
@@ -69,6 +69,8 @@ void IDEFrame::CloseDocument(DocumentPanel& document)
     document.Destroy();
     OnActiveDocumentChanged();
     m_isRemovingPage = false;
+    if (!GetActiveDocument())
+        FocusDocuments();
 }
 
 void IDEFrame::ActivateDocument(DocumentPanel& document)
@@ -83,8 +85,12 @@ void IDEFrame::ScrollToActiveTab()
     wxAuiTabCtrl* tabs = nullptr;
     int index = 0;
     if (m_notebook->FindTab(GetActiveDocument(), &tabs, &index)) {
-        tabs->MakeTabVisible(index, tabs);
-        tabs->Refresh();
+        // Tabs are measured without their buttons until those were painted.
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            tabs->MakeTabVisible(index, tabs);
+            tabs->Refresh();
+            tabs->Update();
+        }
     }
 }
 

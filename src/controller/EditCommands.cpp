@@ -135,11 +135,10 @@ void EditCommands::GoToLine()
     CaosEditorPanel* editor = GetActiveEditor(m_frame);
     if (!editor)
         return;
-    wxStyledTextCtrl& text = editor->GetTextControl();
-    const long line =
-        wxGetNumberFromUser("Enter line number:", "Line:", "Go To Line", 1, 1, text.GetLineCount(), m_frame.GetFrame());
+    const long line = wxGetNumberFromUser("Enter line number:", "Line:", "Go To Line", 1, 1,
+                                          editor->GetTextControl().GetLineCount(), m_frame.GetFrame());
     if (line > 0)
-        StyledText::GoToLine(text, static_cast<int>(line) - 1);
+        editor->GoToLine(static_cast<int>(line) - 1);
 }
 
 void EditCommands::IndentBlock(int direction)

@@ -176,13 +176,10 @@ void GotoAndFlashLine(CaosEditorPanel* editor, int line, bool quiet)
 {
     if (!editor || line < 0)
         return;
-    if (quiet && editor->IsDescendant(wxWindow::FindFocus()))
-        return;
-    wxStyledTextCtrl& text = editor->GetTextControl();
-    if (!quiet)
+    if (!quiet) {
         wxGetTopLevelParent(editor)->Raise();
-    StyledText::GoToLine(text, line);
-    editor->FlashLine(line);
-    if (!quiet)
-        text.SetFocus();
+        editor->GoToLine(line);
+    } else if (!editor->IsDescendant(wxWindow::FindFocus())) {
+        editor->ShowPosition(editor->GetTextControl().PositionFromLine(line));
+    }
 }

@@ -142,7 +142,6 @@ void GenerateRemovalScript(IAppFrame& frame)
     const int start = static_cast<int>(removal->start);
     StyledText::ReplaceBytes(text, start, static_cast<int>(removal->end), removal->text);
     // Its last line first, so that all of it is in view.
-    StyledText::GoToLine(text, text.LineFromPosition(start + static_cast<int>(removal->text.size())));
-    const int line = text.LineFromPosition(start + static_cast<int>(removal->text.find("rscr")));
-    NavigateToEditorLine(frame, editor->GetNumber(), line + 1);
+    editor->GoToLine(text.LineFromPosition(start + static_cast<int>(removal->text.size())));
+    editor->GoToLine(text.LineFromPosition(start + static_cast<int>(removal->text.find("rscr"))));
 }

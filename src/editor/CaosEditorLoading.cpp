@@ -19,10 +19,7 @@ bool CaosEditorPanel::Load(const wxString& path, wxString& error)
         error = FileUtil::OpenFailure(path, error);
         return false;
     }
-    SetContent(text, false);
-    ConvertLeadingIndentation();
-    m_text->EmptyUndoBuffer();
-    SetModified(false);
+    LoadFileText(text);
     return true;
 }
 

@@ -13,6 +13,7 @@
 #include "editor/EditorValidation.h"
 #include "editor/Folding.h"
 #include "editor/HoverHelp.h"
+#include "editor/Indentation.h"
 #include "editor/ScriptEditors.h"
 #include "editor/TextPlaces.h"
 #include "editor/ViewKeeper.h"
@@ -87,6 +88,7 @@ CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(m_text, 1, wxEXPAND);
     SetSizer(sizer);
+    SetBackgroundStyle(wxBG_STYLE_SYSTEM); // It would be asked for a background with each letter that is painted.
     SetUpTextControl();
     ApplyTheme(ThemeColors::Get());
     BindEvents();
@@ -130,7 +132,7 @@ void CaosEditorPanel::BindEvents()
     m_text->Bind(wxEVT_MOUSEWHEEL, [](wxMouseEvent& event) { event.Skip(!event.ControlDown()); });
 
     m_pauseTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { ReadWholeText(); });
-    m_placeTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { ShowPlace(); });
+    m_placeTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { ReportPlace(); });
     m_flashTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { m_text->MarkerDeleteAll(kFlashMarker); });
 }
 
@@ -154,7 +156,7 @@ void CaosEditorPanel::OnCaretMoved()
         m_blocks->Update();
 }
 
-void CaosEditorPanel::ShowPlace()
+void CaosEditorPanel::ReportPlace()
 {
     if (m_frame.GetActiveDocument() == this)
         m_frame.SetStatusText(StatusField::Position, GetStatusPosition());
@@ -195,7 +197,17 @@ ScriptPlace CaosEditorPanel::ReadPlace(int position) const
 
 void CaosEditorPanel::SetContent(const wxString& text, bool keepUndo)
 {
-    StyledText::ReplaceBytes(*m_text, 0, m_text->GetLength(), text.utf8_string());
+    SetBytes(text.utf8_string(), keepUndo);
+}
+
+void CaosEditorPanel::LoadFileText(const wxString& text)
+{
+    SetBytes(ConvertIndentation(text.utf8_string(), m_text->GetTabWidth(), m_text->GetUseTabs()), false);
+}
+
+void CaosEditorPanel::SetBytes(std::string_view text, bool keepUndo)
+{
+    StyledText::SetBytes(*m_text, text);
     if (!keepUndo) {
         m_text->EmptyUndoBuffer();
         SetModified(false);
@@ -232,7 +244,7 @@ void CaosEditorPanel::SetContentPreservingCaret(const wxString& text)
     const std::vector<ContractedFold> folds = m_folding->GetContracted();
     {
         const ViewKeeper view(*m_text);
-        StyledText::ReplaceBytes(*m_text, 0, m_text->GetLength(), bytes);
+        StyledText::SetBytes(*m_text, bytes);
         SetModified(false);
         OnTextReplaced();
         m_folding->Contract(folds);
@@ -257,7 +269,7 @@ void CaosEditorPanel::ApplyReformattedText(const std::string& newText)
 {
     const std::string oldText = GetTextBytes();
     const auto map = [&](int position) {
-        return static_cast<int>(MapReformatPosition(oldText, newText, static_cast<std::size_t>(position)));
+        return static_cast<int>(MapReformatCaret(oldText, newText, static_cast<std::size_t>(position)));
     };
     const int caret = map(m_text->GetCurrentPos());
     const int anchor = map(m_text->GetAnchor());
@@ -362,6 +374,18 @@ void CaosEditorPanel::FlashLine(int line)
     m_flashTimer.StartOnce(kFlashTime);
 }
 
+void CaosEditorPanel::ShowPosition(int position)
+{
+    StyledText::Select(*m_text, position, position);
+    FlashLine(m_text->LineFromPosition(position));
+}
+
+void CaosEditorPanel::GoToLine(int line)
+{
+    ShowPosition(m_text->PositionFromLine(line));
+    m_text->SetFocus();
+}
+
 int CaosEditorPanel::BlockOperationEndLine() const
 {
     const int end = m_text->GetSelectionEnd();
@@ -369,13 +393,6 @@ int CaosEditorPanel::BlockOperationEndLine() const
     const bool endsBeforeLine =
         line > m_text->LineFromPosition(m_text->GetSelectionStart()) && end == m_text->PositionFromLine(line);
     return endsBeforeLine ? line - 1 : line;
-}
-
-void CaosEditorPanel::ShowLine(int line)
-{
-    m_text->GotoLine(line);
-    m_text->EnsureCaretVisible();
-    FlashLine(line);
 }
 
 void CaosEditorPanel::FocusContent()

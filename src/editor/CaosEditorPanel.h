@@ -62,6 +62,8 @@ public:
 
     /// Loads a text. Unless `keepUndo`, the document then counts as unmodified and can't be undone.
     void SetContent(const wxString& text, bool keepUndo);
+    /// Loads what a file holds, with its indentation in tabs or blanks as the settings say.
+    void LoadFileText(const wxString& text);
     /// Replaces the text by a newer version of it and keeps the caret, the view and the folds in place.
     void SetContentPreservingCaret(const wxString& text);
     /// Runs an edit away from the caret without moving the view.
@@ -108,6 +110,10 @@ public:
     /// Colours the text by the current command table and colours.
     void ReLex();
     void FlashLine(int line);
+    /// Puts the caret at a place, brings it into view, also out of folded lines, and flashes its line.
+    void ShowPosition(int position);
+    /// Shows the start of a line (from 0) and gives the keyboard to the script.
+    void GoToLine(int line) override;
     /// The last line (from 0) that a command on whole lines works on.
     int BlockOperationEndLine() const;
     /// Says that the last edit wasn't typed: its lines stay where it put them.
@@ -139,7 +145,6 @@ public:
     bool NeedsSaving() const override;
     void OnRemoved() override;
     void FocusContent() override;
-    void ShowLine(int line) override;
     void ApplyZoom(int zoom) override;
     void ApplyEditorSettings() override;
     void OnGameChanged() override;
@@ -154,10 +159,11 @@ private:
     void OnKeyDown(wxKeyEvent& event);
     void OnCaretMoved();
     /// Tells the status bar where the caret is.
-    void ShowPlace();
+    void ReportPlace();
     void OnTextReplaced();
     /// Does all that reads the whole text and so can't be done at each keystroke.
     void ReadWholeText();
+    void SetBytes(std::string_view text, bool keepUndo);
     void ForgetSavePoint();
     void CollapseMetadata();
     /// Asks which file to save the script as. Empty when the user cancels.

@@ -54,7 +54,9 @@ void CaosEditorPanel::Reformat()
     const LayoutOptions layout{preferences.tabWidth, preferences.indentUseTabs, preferences.indentComments,
                                preferences.preserveNewlinesOnReformat, !IsNewerGame(m_frame.GetGameVersion())};
     const std::string text = GetTextBytes();
-    const std::string result = ScriptFormatter::Reformat(text, m_frame.GetSyntax(), layout);
+    std::string result = ScriptFormatter::Reformat(text, m_frame.GetSyntax(), layout);
+    if (text.ends_with('\n') && !result.ends_with('\n'))
+        result += '\n'; // A layout ends with its last line, a file with the end of that line.
     if (result != text)
         ApplyReformattedText(result);
 }

@@ -7,7 +7,6 @@
 #include "editor/WordHighlight.h"
 #include "ui/CAOSLexer.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
 
 #include <wx/stc/stc.h>
 
@@ -49,7 +48,7 @@ bool ClickNavigation::GoToBlockPartner(int position)
     const auto partners = m_editor.Blocks().FindPartners(position);
     if (partners.empty())
         return false;
-    GoTo(static_cast<int>(partners.front().start));
+    m_editor.ShowPosition(static_cast<int>(partners.front().start));
     return true;
 }
 
@@ -59,12 +58,6 @@ bool ClickNavigation::GoToSubroutine(int position)
     const std::optional<LabelJump> jump = place.Jump();
     const auto target = jump ? FindLabel(place.Script(), static_cast<std::size_t>(position), *jump) : std::nullopt;
     if (target)
-        GoTo(static_cast<int>(*target));
+        m_editor.ShowPosition(static_cast<int>(*target));
     return target.has_value();
-}
-
-void ClickNavigation::GoTo(int position)
-{
-    StyledText::Select(m_text, position, position);
-    m_editor.FlashLine(m_text.GetCurrentLine());
 }

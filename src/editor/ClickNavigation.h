@@ -21,7 +21,6 @@ public:
 private:
     void OnLeftDown(wxMouseEvent& event);
     void OnMarginClick(wxStyledTextEvent& event);
-    void GoTo(int position);
 
     CaosEditorPanel& m_editor;
     wxStyledTextCtrl& m_text;

@@ -233,9 +233,12 @@ EditorMenu::EditorMenu(CaosEditorPanel& editor) : m_editor(editor), m_text(edito
 void EditorMenu::OnRightDown(wxMouseEvent& event)
 {
     if (m_editor.IsPlainText())
-        event.Skip();
-    else
-        Show(m_text.CharPositionFromPoint(event.GetX(), event.GetY()), event.GetPosition());
+        return event.Skip();
+    // The menu's commands are about this place, not about the caret's, which may be far off the screen.
+    const int place = m_text.PositionFromPoint(event.GetPosition());
+    if (place < m_text.GetSelectionStart() || place > m_text.GetSelectionEnd())
+        m_text.SetEmptySelection(place);
+    Show(m_text.CharPositionFromPoint(event.GetX(), event.GetY()), event.GetPosition());
 }
 
 void EditorMenu::OnMenuKey(wxContextMenuEvent& event)

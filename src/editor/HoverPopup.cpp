@@ -14,6 +14,7 @@
 namespace {
 
 constexpr int kPageWidth = 420;
+const wxSize kTextMargin(8, 4);
 
 /// A control that the user can read and scroll, while the keyboard stays where it was.
 template<typename Control>
@@ -34,7 +35,7 @@ wxSize MeasureText(wxWindow& window, const wxString& text)
         width = std::max(width, dc.GetTextExtent(line).x);
         ++lines;
     }
-    return {std::clamp(width + 40, 150, 400), std::clamp(lines * dc.GetTextExtent("X").y + 8, 40, 300)};
+    return {std::clamp(width + 40, 150, 400), std::clamp(lines * dc.GetTextExtent("X").y + 2 * kTextMargin.y, 40, 300)};
 }
 
 bool IsUserActionElsewhere(const wxEvent& event, const wxWindow& window)
@@ -72,7 +73,7 @@ void HoverPopup::ShowPage(const std::string& html, const wxRect& place)
     Hide();
     DestroyChildren();
     auto* page = new WithoutFocus<wxHtmlWindow>(this, wxID_ANY, wxDefaultPosition, wxSize(kPageWidth, 2000),
-                                  wxHW_SCROLLBAR_AUTO | wxBORDER_NONE);
+                                                wxHW_SCROLLBAR_AUTO | wxBORDER_NONE);
     page->SetPage(wxString::FromUTF8(html));
     const wxHtmlContainerCell* content = page->GetInternalRepresentation();
     ShowAt(place, *page, wxSize(kPageWidth, content ? std::clamp(content->GetHeight() + 10, 40, 360) : 50));
@@ -85,20 +86,21 @@ void HoverPopup::ShowText(const std::string& text, const wxRect& place)
     const ThemeColors colours = ThemeColors::Get();
     const Preferences& preferences = Preferences::Current();
     auto* control = new WithoutFocus<wxTextCtrl>(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
-                                   wxTE_MULTILINE | wxTE_READONLY | wxBORDER_NONE);
+                                                 wxTE_MULTILINE | wxTE_READONLY | wxBORDER_NONE);
     control->SetFont(
         wxFontInfo(preferences.editorFontSize).Family(wxFONTFAMILY_TELETYPE).FaceName(preferences.editorFontName));
+    SetBackgroundColour(ToToolkitColour(colours.hoverBackground));
     control->SetBackgroundColour(ToToolkitColour(colours.hoverBackground));
     control->SetForegroundColour(ToToolkitColour(colours.hoverText));
     const wxString shown = wxString::FromUTF8(text);
     control->ChangeValue(shown);
-    ShowAt(place, *control, MeasureText(*control, shown));
+    ShowAt(place, *control, MeasureText(*control, shown), kTextMargin);
 }
 
-void HoverPopup::ShowAt(const wxRect& place, wxWindow& content, const wxSize& size)
+void HoverPopup::ShowAt(const wxRect& place, wxWindow& content, const wxSize& size, const wxSize& margin)
 {
     content.SetCanFocus(false);
-    content.SetSize(wxRect(size));
+    content.SetSize(wxRect(size).Deflate(margin));
     SetClientSize(size);
     Position(place.GetPosition(), wxSize(0, place.height));
     Show();

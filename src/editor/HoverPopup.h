@@ -19,5 +19,5 @@ public:
 
 private:
     int FilterEvent(wxEvent& event) override;
-    void ShowAt(const wxRect& place, wxWindow& content, const wxSize& size);
+    void ShowAt(const wxRect& place, wxWindow& content, const wxSize& size, const wxSize& margin = {});
 };

@@ -55,6 +55,14 @@ int CountColumns(std::string_view blanks, int tabWidth)
     return column;
 }
 
+/// Blanks up to a column, in tabs as far as they go; without a tab width, in blanks only.
+std::string WriteIndentation(int column, int tabWidth)
+{
+    const int tabs = tabWidth > 0 ? column / tabWidth : 0;
+    return std::string(static_cast<std::size_t>(tabs), '\t') +
+           std::string(static_cast<std::size_t>(column - tabs * tabWidth), ' ');
+}
+
 struct Line
 {
     std::size_t start = 0;
@@ -258,7 +266,7 @@ std::vector<LineIndent> IndentEditedLine(std::string_view script, std::size_t li
 
 std::string ConvertIndentation(std::string_view script, int tabWidth, bool useTabs)
 {
-    const LongStrings strings(script);
+    std::optional<LongStrings> strings; // They take long to find, and many scripts need no change.
     std::string result;
     result.reserve(script.size());
     for (std::size_t start = 0; start < script.size();) {
@@ -266,13 +274,16 @@ std::string ConvertIndentation(std::string_view script, int tabWidth, bool useTa
         std::size_t textStart = start;
         while (textStart < end && IsBlank(script[textStart]))
             ++textStart;
+        const std::string_view blanks = script.substr(start, textStart - start);
         const bool hasText = textStart < end && script[textStart] != '\n';
-        if (textStart > start && hasText && !strings.Hold(start)) {
-            const int column = CountColumns(script.substr(start, textStart - start), tabWidth);
-            const int tabs = useTabs ? column / tabWidth : 0;
-            result.append(static_cast<std::size_t>(tabs), '\t');
-            result.append(static_cast<std::size_t>(column - tabs * tabWidth), ' ');
-            start = textStart;
+        const std::string indentation = WriteIndentation(CountColumns(blanks, tabWidth), useTabs ? tabWidth : 0);
+        if (hasText && indentation != blanks) {
+            if (!strings)
+                strings.emplace(script);
+            if (!strings->Hold(start)) {
+                result += indentation;
+                start = textStart;
+            }
         }
         result += script.substr(start, end - start);
         start = end;

@@ -215,15 +215,6 @@ std::string NavigationPanel::FindDefinedName(const ScriptDefinition& thing) cons
                : find(m_outline.classNames, std::tuple(key.family, key.genus, key.species));
 }
 
-void NavigationPanel::GoToLine(int line)
-{
-    if (!m_editor)
-        return;
-    StyledText::GoToLine(m_editor->GetTextControl(), line);
-    m_editor->FlashLine(line);
-    m_editor->GetTextControl().SetFocus();
-}
-
 bool NavigationPanel::DefineClassifier(int family, int genus, int species)
 {
     return AskForName({ScriptDefinition::Class, {family, genus, species, 0}, {}});
@@ -290,8 +281,9 @@ void NavigationPanel::OnEditorDestroyed(wxWindowDestroyEvent& event)
 
 void NavigationPanel::OnItemActivated(wxTreeEvent& event)
 {
-    if (const NavigationNodeData* item = DataOf(*m_tree, event.GetItem()))
-        GoToLine(item->line);
+    const NavigationNodeData* item = DataOf(*m_tree, event.GetItem());
+    if (item && m_editor)
+        m_editor->GoToLine(item->line);
 }
 
 void NavigationPanel::OnItemMenu(wxTreeEvent& event)
@@ -320,8 +312,8 @@ void NavigationPanel::OnItemMenu(wxTreeEvent& event)
         menu.Append(NameScript, "Define Script " + NumbersOf(*item.thing) + "...");
 
     const int chosen = m_tree->GetPopupMenuSelectionFromUser(menu, event.GetPoint());
-    if (chosen == Go)
-        GoToLine(item.line);
+    if (chosen == Go && m_editor)
+        m_editor->GoToLine(item.line);
     else if (chosen == NameClassifier)
         DefineClassifier(key.family, key.genus, key.species);
     else if (chosen == NameScript)

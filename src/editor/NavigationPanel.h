@@ -44,7 +44,6 @@ private:
     void BuildTree(const wxTreeItemId& root);
     void ExpandTopLevel();
     void UnbindFromEditor();
-    void GoToLine(int line);
     bool AskForName(ScriptDefinition definition);
     /// The name that the script gives to a thing; empty when it gives none.
     std::string FindDefinedName(const ScriptDefinition& definition) const;

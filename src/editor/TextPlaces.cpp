@@ -61,6 +61,28 @@ std::size_t MapReformatPosition(std::string_view oldText, std::string_view newTe
     return newText.size();
 }
 
+std::size_t MapReformatCaret(std::string_view oldText, std::string_view newText, std::size_t caret)
+{
+    const std::size_t place = MapReformatPosition(oldText, newText, caret);
+    const auto textBefore =
+        std::find_if_not(oldText.rend() - static_cast<std::ptrdiff_t>(caret), oldText.rend(), IsLayout);
+    const auto textEnd = static_cast<std::size_t>(oldText.rend() - textBefore);
+    const std::size_t next = oldText.find_first_not_of(" \t\r,", caret);
+    const bool isAtLineEnd = next == std::string_view::npos || oldText[next] == '\n';
+    if (textEnd == caret || !isAtLineEnd)
+        return place;
+
+    // As many lines below the text before it as it was, where there still are so many.
+    std::size_t lineStart = textEnd > 0 ? MapReformatPosition(oldText, newText, textEnd) : 0;
+    for (auto lines = std::ranges::count(oldText.substr(textEnd, caret - textEnd), '\n'); lines > 0; --lines) {
+        const std::size_t lineEnd = newText.find('\n', lineStart);
+        if (lineEnd >= place)
+            return place;
+        lineStart = lineEnd + 1;
+    }
+    return std::min(newText.find('\n', lineStart), place);
+}
+
 int FindMovedLine(std::string_view text, std::string_view line, int oldLine)
 {
     const bool isBlank = Trim(line).empty();

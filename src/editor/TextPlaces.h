@@ -17,6 +17,9 @@ TextChange FindChange(std::string_view oldText, std::string_view newText);
 /// a place after a word stays after it, a place among blanks goes before the next word.
 std::size_t MapReformatPosition(std::string_view oldText, std::string_view newText, std::size_t position);
 
+/// The same for a caret: one at the end of a line, as on a blank line, doesn't go to a word further below.
+std::size_t MapReformatCaret(std::string_view oldText, std::string_view newText, std::size_t caret);
+
 /// The line (from 0) that is equal to the given one, nearest to where that was; of two, the upper one. Where there is
 /// none, and for a blank line, the old number, or the last line's.
 int FindMovedLine(std::string_view text, std::string_view line, int oldLine);

@@ -109,6 +109,9 @@ enum CommandId : int
     ID_RecentClear,
     ID_WindowFirst,
     ID_WindowLast = ID_WindowFirst + 499,
+
+    ID_PaneNext, // These have keys, but no menu items.
+    ID_PanePrevious,
 };
 
 static_assert(ID_InjectScript == 6039 && ID_HelpReference == 6050 && ID_GameCreatures1 == 6053 &&

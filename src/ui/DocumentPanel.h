@@ -117,7 +117,7 @@ public:
     /// Tells it from all others of its window; -1 when no message leads there.
     virtual int GetNumber() const { return -1; }
     /// Goes to a line (from 0) and flashes it.
-    virtual void ShowLine(int) {}
+    virtual void GoToLine(int) {}
     /// @}
 };
 

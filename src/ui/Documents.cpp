@@ -56,7 +56,7 @@ void NavigateToEditorLine(IAppFrame& frame, int documentNumber, int line)
     for (DocumentPanel* document : frame.GetDocuments()) {
         if (document->GetNumber() == documentNumber) {
             frame.ActivateDocument(*document);
-            return document->ShowLine(line - 1);
+            return document->GoToLine(line - 1);
         }
     }
 }

@@ -89,6 +89,7 @@ OutputPanel::OutputPanel(wxWindow* parent)
 
     m_text->Bind(wxEVT_CONTEXT_MENU, &OutputPanel::OnContextMenu, this);
     m_text->Bind(wxEVT_LEFT_DCLICK, &OutputPanel::OnDoubleClick, this);
+    m_text->Bind(wxEVT_KEY_DOWN, &OutputPanel::OnKeyDown, this);
     ApplyTheme(ThemeColors::Get());
 }
 
@@ -162,6 +163,15 @@ void OutputPanel::OnDoubleClick(wxMouseEvent& event)
     event.Skip();
     if (m_frame)
         CallAfter(&OutputPanel::FollowLinkAtCaret); // The caret moves only after this event.
+}
+
+void OutputPanel::OnKeyDown(wxKeyEvent& event)
+{
+    const int key = event.GetKeyCode();
+    if (m_frame && (key == WXK_RETURN || key == WXK_NUMPAD_ENTER))
+        FollowLinkAtCaret();
+    else
+        event.Skip();
 }
 
 void OutputPanel::FollowLinkAtCaret()

@@ -13,14 +13,14 @@ struct ErrorLineEntry
     int line = -1; ///< counted from 1
 };
 
-/// A pane of read-only lines: errors, or what scripts printed. A double click on a line leads to its place in an
-/// editor. It keeps the last few thousand lines.
+/// A pane of read-only lines: errors, or what scripts printed. A double click on a line, or Enter, leads to its place
+/// in an editor. It keeps the last few thousand lines.
 class OutputPanel : public Pane
 {
 public:
     explicit OutputPanel(wxWindow* parent);
 
-    /// Lets double clicks lead to editors.
+    /// Lets lines lead to editors.
     void SetNavigationTarget(IAppFrame* frame) { m_frame = frame; }
 
     /// Adds a message. Of a message of several lines, the first has the link.
@@ -36,6 +36,7 @@ public:
 
 private:
     void OnDoubleClick(wxMouseEvent& event);
+    void OnKeyDown(wxKeyEvent& event);
     void OnContextMenu(wxContextMenuEvent& event);
     void FollowLinkAtCaret();
     void DropOldLines();

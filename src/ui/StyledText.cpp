@@ -91,12 +91,22 @@ constexpr KeyCommand kKeys[] = {
 };
 
 constexpr int kLineNumberMargin = 0;
+constexpr int kLinesAroundTarget = 4;
 
 void AssignKeys(wxStyledTextCtrl& control)
 {
     control.CmdKeyClearAll();
     for (const KeyCommand& key : kKeys)
         control.CmdKeyAssign(key.key, key.modifiers, key.command);
+}
+
+/// The control takes Ctrl with Alt for the key that writes further letters, as on other desktops. It would write a
+/// control character for each shortcut with both.
+void LeaveShortcutAlone(wxKeyEvent& event)
+{
+    event.Skip();
+    if (event.ControlDown() && event.AltDown())
+        event.SetAltDown(false);
 }
 
 /// The desktop shades an edge beyond which the user scrolls. It takes every text that is narrower than the control for
@@ -140,6 +150,19 @@ std::string StyledText::GetSelectionOrAll(const wxStyledTextCtrl& control)
     return control.GetSelectionEmpty() ? GetBytes(control) : GetSelection(control);
 }
 
+void StyledText::SetBytes(wxStyledTextCtrl& control, std::string_view bytes)
+{
+    const int followed = control.GetModEventMask();
+    control.SetModEventMask(0);
+    ReplaceBytes(control, 0, control.GetLength(), bytes);
+    control.SetModEventMask(followed);
+
+    wxStyledTextEvent change(wxEVT_STC_MODIFIED, control.GetId());
+    change.SetEventObject(&control);
+    change.SetModificationType(wxSTC_MOD_INSERTTEXT);
+    control.ProcessWindowEvent(change);
+}
+
 void StyledText::ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes)
 {
     control.SetTargetStart(start);
@@ -149,20 +172,17 @@ void StyledText::ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std
 
 void StyledText::Select(wxStyledTextCtrl& control, int start, int end)
 {
-    control.EnsureVisible(control.LineFromPosition(end));
+    control.SetVisiblePolicy(wxSTC_VISIBLE_SLOP | wxSTC_VISIBLE_STRICT, kLinesAroundTarget);
+    control.EnsureVisibleEnforcePolicy(control.LineFromPosition(end));
     control.SetSelection(start, end);
     control.EnsureCaretVisible();
-}
-
-void StyledText::GoToLine(wxStyledTextCtrl& control, int line)
-{
-    const int start = control.PositionFromLine(line);
-    Select(control, start, start);
 }
 
 void StyledText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)
 {
     AssignKeys(control);
+    control.Unbind(wxEVT_CHAR, &LeaveShortcutAlone);
+    control.Bind(wxEVT_CHAR, &LeaveShortcutAlone);
     HideScrollShade(control);
     // Otherwise each question about a place on the screen measures its line anew, which may be a whole script.
     control.SetLayoutCache(wxSTC_CACHE_PAGE);

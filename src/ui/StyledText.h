@@ -18,14 +18,14 @@ std::string GetSelection(const wxStyledTextCtrl& control);
 /// The selected text; everything when nothing is selected.
 std::string GetSelectionOrAll(const wxStyledTextCtrl& control);
 
+/// Replaces the whole text, in one step for undo. Whoever follows changes hears of one, without the text in it: a long
+/// one would take long to send along.
+void SetBytes(wxStyledTextCtrl& control, std::string_view bytes);
 /// Replaces a stretch of the text, in one step for undo. The caret stays where the text around it goes.
 void ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes);
 
-/// Selects a stretch of the text and brings its end into view, also out of folded lines.
+/// Selects a stretch of the text and brings its end into view, also out of folded lines, with some lines around it.
 void Select(wxStyledTextCtrl& control, int start, int end);
-
-/// Puts the caret at the start of a line (from 0) and brings it into view.
-void GoToLine(wxStyledTextCtrl& control, int line);
 
 /// Sets the user's font, the theme's colours, tabs and line numbers; all styles then look alike. The control gets the
 /// usual editing keys and leaves all others to the menus.

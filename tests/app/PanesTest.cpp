@@ -7,6 +7,8 @@
 #include "ui/CommandIds.h"
 
 #include <gtest/gtest.h>
+#include <gtk/gtk.h>
+#include <wx/textctrl.h>
 #include <wx/treectrl.h>
 
 namespace {
@@ -50,6 +52,33 @@ TEST_F(PanesTest, TheOutlineFollowsTheScriptInFront)
     EXPECT_EQ(tree.GetCount(), 1u);
     RemoveEditor(app, second);
     EXPECT_EQ(tree.GetCount(), 0u);
+}
+
+TEST_F(PanesTest, NoReadOnlyPaneHasTheKeyboardAtFirst)
+{
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
+    HandlePendingEvents();
+    EXPECT_FALSE(dynamic_cast<wxTextCtrl*>(wxWindow::FindFocus()));
+}
+
+TEST_F(PanesTest, TheKeyboardReachesThePanesByTheirNames)
+{
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
+    const CaosEditorPanel* editor = CreateNewEditor(app, "a", true);
+    ToggleNavigation(app);
+    HandlePendingEvents();
+    const auto focused = [this]() -> std::string {
+        GtkWidget* widget = gtk_window_get_focus(GTK_WINDOW(frame.GetHandle()));
+        const char* name = widget ? atk_object_get_name(gtk_widget_get_accessible(widget)) : nullptr;
+        return name ? name : "";
+    };
+    for (const char* name : {"Navigation", "Error Output", "Script Output", ""}) {
+        Choose(ID_PaneNext);
+        EXPECT_EQ(focused(), name);
+    }
+    EXPECT_TRUE(editor->IsDescendant(wxWindow::FindFocus()));
+    Choose(ID_PanePrevious);
+    EXPECT_EQ(focused(), "Script Output");
 }
 
 TEST_F(PanesTest, APaneComesAndGoesWithoutTakingTheFocus)

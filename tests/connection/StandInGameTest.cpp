@@ -86,7 +86,7 @@ TEST(StandInWorld, AnswersAsTheGamesDo)
         {c3, "outv va00 divv va00 0", false, "Division by zero"},
         {c3, "outs va00", false, "Incompatible type: String expected"},
         {c3, "loop ever", true, ""},
-        {c2, "new: simp ball 1 0 0 0 setv cls2 2 15 9 dde: putv totl 2 15 9", true, "1"},
+        {c2, "new: simp ball 1 0 0 0 setv cls2 2 15 9 dde: putv totl 2 15 9", true, "1|"},
         {GameVersion::Creatures1, "new: simp ball 1 0 0 0 setv clas 33882624 dde: putv totl 2 5 2", true, "1"},
     };
     for (const Case& c : cases) {

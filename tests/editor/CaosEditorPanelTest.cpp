@@ -176,6 +176,24 @@ TEST_F(CaosEditorPanelTest, UndoingNeverMakesAnUnsavedTextCountAsSaved)
     EXPECT_FALSE(editor.IsModified());
 }
 
+TEST_F(CaosEditorPanelTest, AJumpShowsWhatStandsAroundItsTarget)
+{
+    wxString lines = "reps 2\n";
+    for (int i = 0; i < 200; ++i)
+        lines << "setv va00 " << i << "\n";
+    Load(lines + "repe\n" + lines + "repe\n");
+    text.ToggleFold(0);
+    for (const int line : {300, 100, 120, 98}) { // the last ones out of a fold that was closed
+        editor.GoToLine(line);
+        const int row = text.VisibleFromDocLine(line) - text.GetFirstVisibleLine();
+        EXPECT_TRUE(text.GetLineVisible(line));
+        EXPECT_GE(row, 3) << line;
+        EXPECT_LT(row, text.LinesOnScreen() - 3) << line;
+        EXPECT_EQ(text.GetCurrentLine(), line);
+    }
+    EXPECT_TRUE(WaitUntil([&] { return text.HasFocus(); }));
+}
+
 TEST_F(CaosEditorPanelTest, TellsWhereTheCaretIsButNeverWhileItPaints)
 {
     Load("inst\nstop");

@@ -10,6 +10,8 @@
 #include "ui/CommandIds.h"
 
 #include <wx/menu.h>
+#include <wx/timer.h>
+#include <wx/uiaction.h>
 #include <wx/utils.h>
 
 namespace {
@@ -167,6 +169,28 @@ TEST_F(EditorHelpTest, MenuAndClicksJump)
     Click("doif", false, true);
     EXPECT_TRUE(IsPopupShown());
     EXPECT_EQ(text.GetCurrentPos(), Find("else"));
+}
+
+TEST_F(EditorHelpTest, ARightClickTakesTheCaretAlongButLeavesASelectionUnderIt)
+{
+    Load("inst\nstop\nover");
+    const auto click = [&](const wxString& word) {
+        wxTimer hand;
+        hand.Bind(wxEVT_TIMER, [](wxTimerEvent&) { wxUIActionSimulator().Char(WXK_ESCAPE); });
+        hand.Start(50);
+        wxMouseEvent event(wxEVT_RIGHT_DOWN);
+        event.SetPosition(text.PointFromPosition(Find(word)) + wxPoint(2, 5));
+        event.SetEventObject(&text);
+        text.ProcessWindowEvent(event); // returns when the menu is closed
+    };
+    click("stop");
+    EXPECT_EQ(text.GetCurrentPos(), Find("stop"));
+    text.SetSelection(Find("inst"), Find("over"));
+    click("stop");
+    EXPECT_EQ(text.GetSelectedText(), "inst\nstop\n");
+    click("ver");
+    EXPECT_EQ(text.GetSelectedText(), "");
+    EXPECT_EQ(text.GetCurrentPos(), Find("ver"));
 }
 
 TEST_F(EditorHelpTest, OpensTheWiki)

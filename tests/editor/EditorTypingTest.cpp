@@ -57,12 +57,16 @@ TEST_F(EditorTypingTest, ClosedBlockMovesIntoPlaceWhenTypingPauses)
     EXPECT_EQ(editor.GetTextBytes(), "doif 1 eq 1\n  doif 2 eq 2\n  endi\n        endi");
 }
 
-TEST_F(EditorTypingTest, LinesStayAfterSavingAndWhereACommandPutThem)
+TEST_F(EditorTypingTest, LinesStayAfterSavingOrUndoingAndWhereACommandPutThem)
 {
     text.SetFocus();
     ASSERT_TRUE(WaitUntil([this] { return text.HasFocus(); }));
     const std::function<void()> actions[] = {[this] { editor.SetModified(false); },
-                                             [this] { editor.KeepIndentation(); }};
+                                             [this] { editor.KeepIndentation(); },
+                                             [this] {
+                                                 text.Undo();
+                                                 text.Redo();
+                                             }};
     for (const auto& action : actions) {
         Load("inst\n  ins");
         text.DocumentEnd();
@@ -123,6 +127,38 @@ TEST_F(EditorTypingTest, PastedLinesAreLaidOut)
     Copy("inst   inst");
     Press(WXK_INSERT, wxMOD_SHIFT);
     EXPECT_EQ(editor.GetTextBytes(), "reps 2\ninst   inst\nrepe");
+}
+
+TEST_F(EditorTypingTest, TypingGoesOnRightBehindPastedLines)
+{
+    struct Case
+    {
+        wxString before; ///< with a bar at the caret
+        std::string after;
+    };
+    const Case cases[] = {
+        {"inst\n|", "inst\noutv 1\noutv 2\nX"},
+        {"inst\n|\n\nstop\n", "inst\noutv 1\noutv 2\nX\n\nstop\n"},
+        {"inst\n|stop", "inst\noutv 1\noutv 2\nXstop"},
+    };
+    Copy("outv 1\noutv 2\n");
+    for (const Case& c : cases) {
+        Load(c.before);
+        text.SetSelection(c.before.Find('|'), c.before.Find('|') + 1);
+        Press('V', wxMOD_CONTROL);
+        text.AddText("X");
+        EXPECT_EQ(editor.GetTextBytes(), c.after);
+    }
+}
+
+TEST_F(EditorTypingTest, ANewLayoutKeepsTheEndOfTheLastLine)
+{
+    Load("reps 2\ninst\nrepe\n\n");
+    editor.Reformat();
+    EXPECT_EQ(editor.GetTextBytes(), "reps 2\n    inst\nrepe\n");
+    Load("outs \"open\n");
+    editor.Reformat();
+    EXPECT_EQ(editor.GetTextBytes(), "outs \"open\n");
 }
 
 TEST_F(EditorTypingTest, PastedLinesStayWithoutACommandTable)

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <span>
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
@@ -35,14 +37,28 @@ TEST(TextPlaces, AChangeCoversJustWhatDiffersInWholeCharacters)
     }
 }
 
-TEST(TextPlaces, AnewLayoutKeepsPlacesByTheirWords)
+struct MappedPlace
 {
-    struct Case
-    {
-        std::string_view oldText; ///< with a bar at the place
-        std::string_view newText;
-    };
-    const Case cases[] = {
+    std::string_view oldText; ///< with a bar at the place
+    std::string_view newText;
+};
+
+void ExpectPlaces(std::span<const MappedPlace> cases, decltype(MapReformatPosition) map)
+{
+    for (const MappedPlace& c : cases) {
+        std::string oldText(c.oldText);
+        std::string newText(c.newText);
+        const std::size_t oldPlace = oldText.find('|');
+        const std::size_t newPlace = newText.find('|');
+        oldText.erase(oldPlace, 1);
+        newText.erase(newPlace, 1);
+        EXPECT_EQ(map(oldText, newText, oldPlace), newPlace) << c.oldText;
+    }
+}
+
+TEST(TextPlaces, ANewLayoutKeepsPlacesByTheirWords)
+{
+    const MappedPlace cases[] = {
         {"reps 2 over repe| endm", "reps 2\n\tover\nrepe|\nendm"},
         {"reps 2  | over", "reps 2\n\t|over"},
         {"|  endm", "|endm"},
@@ -50,15 +66,22 @@ TEST(TextPlaces, AnewLayoutKeepsPlacesByTheirWords)
         {"endm,|", "endm|"},
         {"  |", "|"},
     };
-    for (const Case& c : cases) {
-        std::string oldText(c.oldText);
-        std::string newText(c.newText);
-        const std::size_t oldPlace = oldText.find('|');
-        const std::size_t newPlace = newText.find('|');
-        oldText.erase(oldPlace, 1);
-        newText.erase(newPlace, 1);
-        EXPECT_EQ(MapReformatPosition(oldText, newText, oldPlace), newPlace) << c.oldText;
-    }
+    ExpectPlaces(cases, MapReformatPosition);
+    ExpectPlaces(cases, MapReformatCaret);
+}
+
+TEST(TextPlaces, ANewLayoutKeepsTheCaretOnItsBlankLine)
+{
+    const MappedPlace cases[] = {
+        {"a b\n|\n\nendm", "a\nb\n|\n\nendm"},
+        {"a\n\n|\n\nendm", "a\n|endm"}, // The blank lines are gone.
+        {"a \n|", "a\n|"},
+        {"a, | \n  b", "a|\nb"},
+        {"\n|\na", "\n|\na"},
+        {"\n|", "|"},
+        {"a\n  |b", "a\n|b"},
+    };
+    ExpectPlaces(cases, MapReformatCaret);
 }
 
 TEST(TextPlaces, AMovedLineIsFoundWhereItIsNearest)

@@ -17,7 +17,7 @@ public:
     wxString GetCaption() const override { return m_title; }
     wxString GetFilePath() const override { return path; }
     int GetNumber() const override { return m_number; }
-    void ShowLine(int line) override { shownLines.push_back(line); }
+    void GoToLine(int line) override { shownLines.push_back(line); }
 
     bool Load(const wxString& file, wxString& error) override
     {

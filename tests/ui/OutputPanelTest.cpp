@@ -64,6 +64,17 @@ TEST_F(OutputPanelTest, ADoubleClickLeadsToThePlaceOfItsMessage)
     EXPECT_THAT(Places(), ElementsAre(Pair(2, 10), Pair(3, 4)));
 }
 
+TEST_F(OutputPanelTest, EnterLeadsToThePlaceOfItsLine)
+{
+    panel.AppendChecked("first", {2, 10});
+    panel.AppendChecked("second", {3, 4});
+    Text().SetInsertionPoint(Text().XYToPosition(2, 1));
+    wxKeyEvent event(wxEVT_KEY_DOWN);
+    event.m_keyCode = WXK_RETURN;
+    Text().ProcessWindowEvent(event);
+    EXPECT_THAT(Places(), ElementsAre(Pair(3, 4)));
+}
+
 TEST_F(OutputPanelTest, WhatAGameAnswersNeverMovesTheLinks)
 {
     // The control breaks lines at all of these, and takes nothing that holds a NUL.

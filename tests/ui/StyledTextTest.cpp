@@ -33,6 +33,7 @@ TEST(StyledText, LeavesTheMenusTheirKeys)
         {"Ctrl+T", 'T', wxMOD_CONTROL},
         {"Ctrl+U", 'U', wxMOD_CONTROL},
         {"Ctrl+Shift+T", 'T', wxMOD_CONTROL | wxMOD_SHIFT},
+        {"Ctrl+Alt+E", 'E', wxMOD_CONTROL | wxMOD_ALT},
     };
     auto* menu = new wxMenu;
     for (int id = 1; const Key& key : keys)
@@ -60,7 +61,7 @@ TEST(StyledText, LeavesTheMenusTheirKeys)
         press(key.code, key.modifiers);
         EXPECT_TRUE(WaitUntil([&] { return commands.size() > before; })) << key.name;
     }
-    EXPECT_THAT(commands, testing::ElementsAre(1, 2, 3, 4, 5));
+    EXPECT_THAT(commands, testing::ElementsAre(1, 2, 3, 4, 5, 6));
     EXPECT_EQ(text.GetText(), "One TWO");
     frame.Destroy();
 }
