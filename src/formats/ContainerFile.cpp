@@ -113,8 +113,8 @@ std::vector<Cob2Script> ListCob2Scripts(CobAgentTexts& texts)
 {
     std::vector<Cob2Script> scripts = {{&texts.installScript, "Install Script", "install"},
                                        {&texts.removeScript, "Removal Script", "remove"}};
-    for (int event = 0; std::string_view & text : texts.eventScripts)
-        scripts.push_back({&text, "Event Script", "event", event++});
+    for (std::string_view& text : texts.eventScripts)
+        scripts.push_back({&text, "Event Script", "event", static_cast<int>(scripts.size()) - 2});
     return scripts;
 }
 
