@@ -3,6 +3,7 @@
 #include "connection/EngineTarget.h"
 #include "support/Mutations.h"
 #include "support/PrivateHome.h"
+#include "support/StandInGame.h"
 #include "support/StandInProcess.h"
 #include "support/TemporaryFolder.h"
 
@@ -119,6 +120,26 @@ TEST(RunningCopies, AreToldApartByFolderAndNameThenByPort)
     EXPECT_FALSE(IsSameCopy(copy("", "", 20001), copy("", "", 20005)));
     EXPECT_FALSE(IsSameCopy(chosen, std::nullopt));
     EXPECT_TRUE(IsSameCopy(std::nullopt, std::nullopt));
+}
+
+TEST(RunningCopies, CountAsEndedUnlessNobodyCanTell)
+{
+    const StandInGame unseen(GameVersion::Creatures3);
+    EngineInstance copy;
+    copy.name = "Docking Station";
+    copy.directory = "/ds";
+    copy.port = unseen.Port();
+    EXPECT_TRUE(FindCopy({}, copy)); // a game that runs where its process can't be seen
+
+    EngineInstance other = copy;
+    other.directory = "/other";
+    EXPECT_FALSE(FindCopy({other}, copy));
+    EngineInstance seen = copy;
+    seen.pid = 1;
+    EXPECT_FALSE(FindCopy({}, seen));
+    EngineInstance silent = copy;
+    silent.port = 1;
+    EXPECT_FALSE(FindCopy({}, silent));
 }
 
 TEST_F(ProcessesTest, SurvivesDamagedSocketTables)

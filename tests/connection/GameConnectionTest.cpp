@@ -258,9 +258,11 @@ TEST_F(GameConnectionTest, KeepsToItsCopyOfTheGame)
     // Its own game comes back at another port.
     const StandInProcess again(version, home.Path() / "first");
     ASSERT_NE(again.Port(), first.Port());
-    EXPECT_TRUE(game.ConnectToGame(version, copy));
+    EngineTarget::Select(copy.value());
+    EXPECT_TRUE(game.ConnectToGame(version));
     EXPECT_TRUE(IsSameCopy(game.GetCopy(), copy));
     EXPECT_EQ(game.GetCopy()->port, again.Port());
+    EXPECT_EQ(EngineTarget::Current()->port, again.Port());
 }
 
 TEST_F(GameConnectionTest, KeepsToItsCopyOfAnOlderGame)

@@ -240,6 +240,25 @@ TEST_F(FoundGameTest, CommandsDoNotSlipIntoAnotherCopy)
     EXPECT_TRUE(GoesOn()) << "the one that was shown still runs";
 }
 
+TEST_F(FoundGameTest, PanelsDoNotSlipIntoAnotherCopyEither)
+{
+    const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
+    found.reset();
+    std::optional<bool> isSent;
+    session.GetExecutor().Execute("outv 1", [&](bool ok, const std::string&, int) { isSent = ok; });
+    EXPECT_TRUE(WaitUntil([&] { return isSent.has_value(); }));
+    EXPECT_FALSE(isSent.value_or(true));
+    EXPECT_FALSE(GameConnection().ConnectToGame(GameVersion::Creatures3)); // as their own work in the background does
+}
+
+TEST_F(FoundGameTest, TheUserCanChooseAnotherGameThatRuns)
+{
+    const StandInProcess village(GameVersion::CreaturesVillage, home.Path() / "village");
+    session.SelectGame(GameVersion::CreaturesVillage);
+    EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    EXPECT_EQ(app.statusConnection, "Connected: Creatures Village");
+}
+
 TEST_F(FoundGameTest, AGameThatWasStartedAgainIsTheSame)
 {
     const int port = found->Port();
