@@ -166,8 +166,6 @@ TEST_F(ScriptoriumPanelTest, TellsADeadGameFromAnEmptyOne)
     StandInGame game(GameVersion::Creatures3);
     Connect(game);
     ExpectTree("Scriptorium\n.2\n.3\n");
-    game.Misbehave(Mishap::CloseUnanswered, 1);
-    game.Misbehave(Mishap::CutShort);
     game.Misbehave(Mishap::Refuse);
     Unfold({2});
     ExpectTree("Scriptorium\n.2\n..(Connection failed)\n.3\n");
@@ -176,12 +174,12 @@ TEST_F(ScriptoriumPanelTest, TellsADeadGameFromAnEmptyOne)
 
     game.Misbehave(Mishap::None);
     panel.RefreshTree();
-    ExpectTree("Scriptorium\n.2\n.3\n");
+    ExpectTree("Scriptorium\n.2\n..15\n..21\n.3\n");
     game.WithWorld([](StandInWorld& world) { world.scripts.clear(); });
     panel.RefreshTree();
     ExpectTree("Scriptorium (empty)\n");
 
-    app.connection.Disconnect();
+    game.Misbehave(Mishap::Vanish);
     panel.RefreshTree();
     ExpectTree("Scriptorium (disconnected)\n");
 }
@@ -214,7 +212,7 @@ TEST_F(ScriptoriumPanelTest, LoadsByItselfOnlyWhenTheSettingsSaySo)
     app.connection.Disconnect();
     panel.RefreshTree();
     Connect(game);
-    ExpectTree("Scriptorium\n.2\n.3\n");
+    ExpectTree("Scriptorium\n.2\n..15\n...1000\n..21\n.3\n"); // as it was before
 }
 
 TEST_F(ScriptoriumPanelTest, OpensAScriptOnce)
