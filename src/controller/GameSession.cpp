@@ -41,10 +41,7 @@ GameSession::GameSession(IAppFrame& frame)
         commands.Add(ID_GameRefreshSyntax + static_cast<int>(game), [this, game] { SelectGame(game); });
     commands.Add(
         ID_GameRefreshSyntax, [this] { RefreshSyntax(); }, [this] { return IsNewerGame(m_game); });
-    const auto connect = [this](int) { Connect(); };
-    commands.Add(ID_SourceEngine, {connect, {}, [&frame] { return !frame.GetServices().IsScriptoriumOffline(); }, {}});
-    commands.Add(ID_ScriptoriumRefresh,
-                 {connect, {}, {}, [this]() -> wxString { return IsConnected() ? "Refresh" : "Connect"; }});
+    frame.GetServices().ConnectToGame = [this] { Connect(); };
 }
 
 GameSession::~GameSession()
@@ -255,7 +252,8 @@ void GameSession::Connect()
         RefreshGameName();
         return;
     }
-    Disconnect(); // from a game that the window no longer means
+    Disconnect();         // from a game that the window no longer means
+    LoadGameData(m_game); // The scriptorium may have added names from a folder.
     ConnectInBackground(GetTarget(), [this](const GameTarget& answering) {
         if (TakeOver(answering))
             return;

@@ -60,7 +60,7 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
 
 bool CaosEditorPanel::Save(SaveFailure& failure)
 {
-    const ScriptSource* source = m_origin.GetSource();
+    const ScriptSource* source = m_origin.GetSavePlace();
     wxString error;
     if (!source || source->Save(*this, error))
         return source != nullptr;
@@ -119,7 +119,7 @@ bool CaosEditorPanel::PromptSaveIfModified()
     if (!m_frame.ConfirmOverwrite(GetFilePath()))
         return false;
 
-    const ScriptSource* source = m_origin.GetSource();
+    const ScriptSource* source = m_origin.GetSavePlace();
     const wxString path = source ? wxString() : AskForFile();
     if (!source && path.empty())
         return false;

@@ -39,6 +39,8 @@ public:
     /// changed.
     virtual bool Reload(CaosEditorPanel& editor, wxString& error) const = 0;
 
+    /// Whether scripts can be put back there. Those of other places are saved as files.
+    virtual bool CanSave() const { return true; }
     virtual bool Save(CaosEditorPanel& editor, wxString& error) const = 0;
     virtual SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                         SaveOccasion occasion) const = 0;
@@ -112,6 +114,25 @@ public:
     wxString GetLabel() const override { return m_path; }
     std::vector<wxString> GetWatchedFiles() const override { return {m_path}; }
     bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
+                                SaveOccasion occasion) const override;
+
+private:
+    const wxString m_path;
+};
+
+/// A file that holds all scripts of a game. It is only read.
+class DumpSource : public ScriptSource
+{
+public:
+    explicit DumpSource(const wxString& path) : m_path(path) {}
+
+    ScriptSourceKind GetKind() const override { return ScriptSourceKind::ScriptoriumFile; }
+    wxString GetLabel() const override { return "scriptorium"; }
+    std::vector<wxString> GetWatchedFiles() const override { return {m_path}; }
+    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    bool CanSave() const override { return false; }
     bool Save(CaosEditorPanel& editor, wxString& error) const override;
     SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                 SaveOccasion occasion) const override;

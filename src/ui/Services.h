@@ -71,6 +71,10 @@ private:
 /// the main window is made.
 struct Services
 {
+    /// Connects the window to its game, or to another that runs, in the background. When connected, it brings the
+    /// game's name up to date.
+    Service<void()> ConnectToGame;
+
     // References
 
     Service<void(const std::string& command)> ShowReferenceWindow;
