@@ -7,11 +7,14 @@
 #include <map>
 #include <string>
 
-/// An event script as a file has it. All texts are UTF-8, with plain line feeds.
+class ClassifierNames;
+
+/// An event script as a file has it.
 struct LibraryScript
 {
-    std::string comments; ///< the lines above its header; empty in a dump
-    std::string body;
+    /// UTF-8, with plain line feeds. Of a bootstrap folder the whole script as it is written, from its comments to its
+    /// "endm": editors show it like this. Of a dump the code alone, on one line, to be laid out.
+    std::string text;
     wxString file; ///< that defines it
 };
 
@@ -24,3 +27,6 @@ struct CachedScript
     ScriptKey key;
     std::string text; ///< UTF-8
 };
+
+/// What the user reads for a script: "2 15 1000 9 (Ball) [Timer]".
+wxString GetScriptTitle(const ClassifierNames& names, const ScriptKey& key);
