@@ -19,6 +19,8 @@ void ScriptoriumPanel::GoOnline(bool)
     m_frame.GetServices().InvalidateSearchCaches();
 }
 
+void ScriptoriumPanel::OpenScript(const ScriptKey&, int) {}
+
 void ScriptoriumPanel::NavigateToClassifier(int, int, int, int) {}
 
 void ScriptoriumPanel::ApplyTheme(const ThemeColors&) {}

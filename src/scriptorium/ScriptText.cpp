@@ -1,0 +1,35 @@
+#include "scriptorium/ScriptText.h"
+
+#include "caos/ClassifierNames.h"
+#include "caos/ScriptFormatter.h"
+#include "core/FileUtil.h"
+#include "core/Preferences.h"
+#include "ui/IAppFrame.h"
+
+wxString ScriptTitle(IAppFrame& frame, const ScriptKey& key)
+{
+    const ClassifierNames& names = frame.GetClassifierNames();
+    std::string title = ToString(key);
+    if (const std::string species = names.GetSpeciesName(key.family, key.genus, key.species); !species.empty())
+        title += " (" + species + ")";
+    if (const std::string event = names.GetEventName(key.event); !event.empty())
+        title += " [" + event + "]";
+    return FileUtil::DecodeUtf8OrLatin1(title.data(), title.size());
+}
+
+std::string LayOutScript(IAppFrame& frame, const ScriptKey& key, std::string_view body)
+{
+    const Preferences& preferences = Preferences::Current();
+    const LayoutOptions layout = {.indentWidth = preferences.tabWidth,
+                                  .useTabs = preferences.indentUseTabs,
+                                  .indentComments = preferences.indentComments};
+    return ScriptFormatter::ToMultiLine(body, frame.GetSyntax(), frame.GetGameVersion(), key, layout);
+}
+
+std::string ScriptAsWritten(const ScriptKey& key, const LibraryScript& script)
+{
+    const auto line = [](std::string_view text) {
+        return std::string(text) + (text.empty() || text.ends_with('\n') ? "" : "\n");
+    };
+    return line(script.comments) + "scrp " + ToString(key) + '\n' + line(script.body) + "endm\n";
+}
