@@ -81,13 +81,15 @@ public:
 
     bool Load(const wxString& path, wxString& error) override;
     bool Recover(const AutoRecovery::RecoveryInfo& copy, wxString& error) override;
-    bool HasPlace() const override { return m_origin.GetSource() != nullptr; }
+    bool HasPlace() const override { return m_origin.GetSource() && m_origin.GetSource()->CanSave(); }
     bool Save(SaveFailure& failure) override;
     void SaveAs() override;
     bool SaveToSuitablePlace() override;
     bool SaveToFile(const wxString& path, wxString& error);
     /// Makes the script a file of its own, which no longer belongs to where it came from.
     bool SaveAsOwnFile(const wxString& path, wxString& error);
+    /// Does at once what waits for a pause in the typing. Afterwards it would change what was just saved.
+    void FinishTyping();
     /// Puts the text back into the document that holds the script.
     bool FlushToOwner(wxString& error);
     bool PromptSaveIfModified() override;

@@ -49,7 +49,7 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
         error = "The file is open in another tab."; // They would overwrite each other's work.
         return false;
     }
-    m_autoIndent->Finish(); // Afterwards it would change what was just saved.
+    FinishTyping();
     const std::string text = ScriptFormatter::ToCRLF(GetTextBytes());
     if (!WriteGameTextFile(path, FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), error))
         return false;
@@ -92,6 +92,11 @@ bool CaosEditorPanel::SaveAsOwnFile(const wxString& path, wxString& error)
     return true;
 }
 
+void CaosEditorPanel::FinishTyping()
+{
+    m_autoIndent->Finish();
+}
+
 bool CaosEditorPanel::FlushToOwner(wxString& error)
 {
     const auto* document = m_origin.GetSourceAs<DocumentSource>();
@@ -119,7 +124,7 @@ bool CaosEditorPanel::PromptSaveIfModified()
     if (!m_frame.ConfirmOverwrite(GetFilePath()))
         return false;
 
-    const ScriptSource* source = m_origin.GetSource();
+    const ScriptSource* source = HasPlace() ? m_origin.GetSource() : nullptr;
     const wxString path = source ? wxString() : AskForFile();
     if (!source && path.empty())
         return false;

@@ -129,10 +129,27 @@ void DocumentSource::OnLeft(CaosEditorPanel& editor) const
     m_owner.NotifyDependentClosed(editor);
 }
 
+bool DumpSource::Reload(CaosEditorPanel& editor, wxString& error) const
+{
+    error = "Cannot reload: scriptorium panel unavailable.";
+    return editor.GetAppFrame().GetServices().ReloadFileScript(editor, error);
+}
+
+bool DumpSource::Save(CaosEditorPanel&, wxString& error) const
+{
+    error = "A dump of scripts isn't changed.";
+    return false;
+}
+
+SaveFailure DumpSource::DescribeFailure(const CaosEditorPanel&, const wxString& error, SaveOccasion) const
+{
+    return {error};
+}
+
 bool BootstrapSource::Reload(CaosEditorPanel& editor, wxString& error) const
 {
     error = "Cannot reload: scriptorium panel unavailable.";
-    return editor.GetAppFrame().GetServices().ReloadFromScriptorium(editor, error);
+    return editor.GetAppFrame().GetServices().ReloadFileScript(editor, error);
 }
 
 bool BootstrapSource::Save(CaosEditorPanel& editor, wxString& error) const

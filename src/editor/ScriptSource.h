@@ -5,6 +5,7 @@
 
 #include <wx/string.h>
 
+#include <string>
 #include <vector>
 
 class CaosEditorPanel;
@@ -34,6 +35,8 @@ public:
     /// The files to be watched for changes by other programs.
     virtual std::vector<wxString> GetWatchedFiles() const { return {}; }
 
+    /// Whether scripts can be put back there at all.
+    virtual bool CanSave() const { return true; }
     virtual bool CanReload() const { return true; }
     /// Puts the place's text into the editor. False, with an error to show, when it can't be read; then nothing has
     /// changed.
@@ -102,11 +105,35 @@ private:
     ScriptOwner& m_owner;
 };
 
+/// A dump of a game's scripts, which is only read.
+class DumpSource : public ScriptSource
+{
+public:
+    explicit DumpSource(const wxString& path) : m_path(path) {}
+
+    ScriptSourceKind GetKind() const override { return ScriptSourceKind::ScriptoriumFile; }
+    wxString GetLabel() const override { return m_path; }
+    bool CanSave() const override { return false; }
+    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
+                                SaveOccasion occasion) const override;
+
+private:
+    const wxString m_path;
+};
+
 /// A file of the game's bootstrap folder, which holds many scripts.
 class BootstrapSource : public ScriptSource
 {
 public:
-    explicit BootstrapSource(const wxString& path) : m_path(path) {}
+    /// The script is UTF-8, as the file has it.
+    BootstrapSource(const wxString& path, const std::string& script) : m_path(path), m_script(script) {}
+
+    /// The script as it was in the file when the editor last read or saved it. What another program has made of it
+    /// since then isn't overwritten unasked.
+    const std::string& GetScript() const { return m_script; }
+    void SetScript(const std::string& script) const { m_script = script; }
 
     ScriptSourceKind GetKind() const override { return ScriptSourceKind::BootstrapFolder; }
     wxString GetLabel() const override { return m_path; }
@@ -118,4 +145,5 @@ public:
 
 private:
     const wxString m_path;
+    mutable std::string m_script;
 };

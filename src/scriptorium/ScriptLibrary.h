@@ -7,8 +7,6 @@
 #include <map>
 #include <string>
 
-class ClassifierNames;
-
 /// An event script as a file has it.
 struct LibraryScript
 {
@@ -16,6 +14,8 @@ struct LibraryScript
     /// "endm": editors show it like this. Of a dump the code alone, on one line, to be laid out.
     std::string text;
     wxString file; ///< that defines it
+
+    bool operator==(const LibraryScript&) const = default;
 };
 
 /// The scripts of a dump of a game, or of a bootstrap folder, by what they are stored under in a game.
@@ -27,6 +27,3 @@ struct CachedScript
     ScriptKey key;
     std::string text; ///< UTF-8
 };
-
-/// What the user reads for a script: "2 15 1000 9 (Ball) [Timer]".
-wxString GetScriptTitle(const ClassifierNames& names, const ScriptKey& key);
