@@ -171,18 +171,3 @@ void FindReplace::ShowMessage(const wxString& title, const wxString& message)
     wxWindow* parent = m_dialog && m_dialog->IsActive() ? static_cast<wxWindow*>(m_dialog) : m_frame.GetFrame();
     wxMessageBox(message, title, wxOK | wxICON_INFORMATION, parent);
 }
-
-void GotoAndFlashLine(CaosEditorPanel* editor, int line, bool quiet)
-{
-    if (!editor || line < 0)
-        return;
-    if (quiet && editor->IsDescendant(wxWindow::FindFocus()))
-        return;
-    wxStyledTextCtrl& text = editor->GetTextControl();
-    if (!quiet)
-        wxGetTopLevelParent(editor)->Raise();
-    StyledText::GoToLine(text, line);
-    editor->FlashLine(line);
-    if (!quiet)
-        text.SetFocus();
-}

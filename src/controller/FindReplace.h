@@ -36,6 +36,3 @@ private:
     wxWeakRef<wxFindReplaceDialog> m_dialog; ///< belongs to the main window
     int m_targetEditor = -1;                 ///< the number of the editor that the dialog works on
 };
-
-/// Goes to a line (from 0) of an editor and flashes it. With `quiet` an editor in use is left alone.
-void GotoAndFlashLine(CaosEditorPanel* editor, int line, bool quiet);

@@ -40,10 +40,7 @@ GameSession::GameSession(IAppFrame& frame)
         commands.Add(ID_GameRefreshSyntax + static_cast<int>(game), [this, game] { SelectGame(game); });
     commands.Add(
         ID_GameRefreshSyntax, [this] { RefreshSyntax(); }, [this] { return IsNewerGame(m_game); });
-    const auto connect = [this](int) { Connect(); };
-    commands.Add(ID_SourceEngine, {connect, {}, [&frame] { return !frame.GetServices().IsScriptoriumOffline(); }, {}});
-    commands.Add(ID_ScriptoriumRefresh,
-                 {connect, {}, {}, [this]() -> wxString { return IsConnected() ? "Refresh" : "Connect"; }});
+    frame.GetServices().ConnectToGame = [this] { Connect(); };
 }
 
 void GameSession::Tell(GameNews news) const

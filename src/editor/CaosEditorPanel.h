@@ -81,7 +81,7 @@ public:
 
     bool Load(const wxString& path, wxString& error) override;
     bool Recover(const AutoRecovery::RecoveryInfo& copy, wxString& error) override;
-    bool HasPlace() const override { return m_origin.GetSource() && m_origin.GetSource()->CanSave(); }
+    bool HasPlace() const override { return m_origin.GetSavePlace() != nullptr; }
     bool Save(SaveFailure& failure) override;
     void SaveAs() override;
     bool SaveToSuitablePlace() override;

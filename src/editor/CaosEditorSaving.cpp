@@ -60,7 +60,7 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
 
 bool CaosEditorPanel::Save(SaveFailure& failure)
 {
-    const ScriptSource* source = m_origin.GetSource();
+    const ScriptSource* source = m_origin.GetSavePlace();
     wxString error;
     if (!source || source->Save(*this, error))
         return source != nullptr;
@@ -124,7 +124,7 @@ bool CaosEditorPanel::PromptSaveIfModified()
     if (!m_frame.ConfirmOverwrite(GetFilePath()))
         return false;
 
-    const ScriptSource* source = HasPlace() ? m_origin.GetSource() : nullptr;
+    const ScriptSource* source = m_origin.GetSavePlace();
     const wxString path = source ? wxString() : AskForFile();
     if (!source && path.empty())
         return false;

@@ -3,6 +3,9 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
 #include "ui/Documents.h"
+#include "ui/StyledText.h"
+
+#include <wx/stc/stc.h>
 
 #include <algorithm>
 
@@ -92,6 +95,21 @@ void ActivateEditor(IAppFrame& frame, CaosEditorPanel* editor)
 {
     if (editor)
         frame.ActivateDocument(*editor);
+}
+
+void GotoAndFlashLine(CaosEditorPanel* editor, int line, bool quiet)
+{
+    if (!editor || line < 0)
+        return;
+    if (quiet && editor->IsDescendant(wxWindow::FindFocus()))
+        return;
+    wxStyledTextCtrl& text = editor->GetTextControl();
+    if (!quiet)
+        wxGetTopLevelParent(editor)->Raise();
+    StyledText::GoToLine(text, line);
+    editor->FlashLine(line);
+    if (!quiet)
+        text.SetFocus();
 }
 
 void ReLexAllEditors(IAppFrame& frame)

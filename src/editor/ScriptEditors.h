@@ -33,6 +33,8 @@ CaosEditorPanel* ActivateEditorByClassifier(IAppFrame& frame, int family, int ge
                                             ScriptSourceKind kind, bool activate);
 CaosEditorPanel* ActivateEditorByPath(IAppFrame& frame, const wxString& path);
 void ActivateEditor(IAppFrame& frame, CaosEditorPanel* editor);
+/// Goes to a line (from 0) of an editor and flashes it. With `quiet` an editor in use is left alone.
+void GotoAndFlashLine(CaosEditorPanel* editor, int line, bool quiet);
 
 /// Colours and checks all scripts anew, as after a change of the command table.
 void ReLexAllEditors(IAppFrame& frame);

@@ -22,6 +22,8 @@ class ScriptOrigin
 {
 public:
     const ScriptSource* GetSource() const { return m_source.get(); }
+    /// The place that the script can be saved back to, or null.
+    const ScriptSource* GetSavePlace() const { return m_source && m_source->CanSave() ? m_source.get() : nullptr; }
     /// The place as one of a certain class, or null.
     template<typename Kind>
     const Kind* GetSourceAs() const

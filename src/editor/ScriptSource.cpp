@@ -29,6 +29,12 @@ SaveFailure FailureOnClosing(const wxString& text)
     return {text, "Error"};
 }
 
+bool ReloadFromScriptorium(CaosEditorPanel& editor, wxString& error)
+{
+    error = "Cannot reload: scriptorium panel unavailable.";
+    return editor.GetAppFrame().GetServices().ReloadFromScriptorium(editor, error);
+}
+
 SaveFailure QuietFailure(const wxString& text)
 {
     return {.text = text, .isQuiet = true};
@@ -129,27 +135,12 @@ void DocumentSource::OnLeft(CaosEditorPanel& editor) const
     m_owner.NotifyDependentClosed(editor);
 }
 
-bool DumpSource::Reload(CaosEditorPanel& editor, wxString& error) const
-{
-    error = "Cannot reload: scriptorium panel unavailable.";
-    return editor.GetAppFrame().GetServices().ReloadFileScript(editor, error);
-}
-
-bool DumpSource::Save(CaosEditorPanel&, wxString& error) const
-{
-    error = "A dump of scripts isn't changed.";
-    return false;
-}
-
-SaveFailure DumpSource::DescribeFailure(const CaosEditorPanel&, const wxString& error, SaveOccasion) const
-{
-    return {error};
-}
-
 bool BootstrapSource::Reload(CaosEditorPanel& editor, wxString& error) const
 {
-    error = "Cannot reload: scriptorium panel unavailable.";
-    return editor.GetAppFrame().GetServices().ReloadFileScript(editor, error);
+    if (!ReloadFromScriptorium(editor, error))
+        return false;
+    SetScript(editor.GetTextBytes());
+    return true;
 }
 
 bool BootstrapSource::Save(CaosEditorPanel& editor, wxString& error) const
@@ -163,4 +154,20 @@ SaveFailure BootstrapSource::DescribeFailure(const CaosEditorPanel&, const wxStr
     if (occasion == SaveOccasion::Closing)
         return FailureOnClosing("Failed to save script back to bootstrap file.\n\n" + error);
     return QuietFailure("Failed to save script back to bootstrap file: " + error);
+}
+
+bool DumpSource::Reload(CaosEditorPanel& editor, wxString& error) const
+{
+    return ReloadFromScriptorium(editor, error);
+}
+
+bool DumpSource::Save(CaosEditorPanel&, wxString& error) const
+{
+    error = "Scripts can't be saved back to an exported scriptorium.";
+    return false;
+}
+
+SaveFailure DumpSource::DescribeFailure(const CaosEditorPanel&, const wxString& error, SaveOccasion) const
+{
+    return {error};
 }

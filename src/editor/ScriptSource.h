@@ -35,13 +35,13 @@ public:
     /// The files to be watched for changes by other programs.
     virtual std::vector<wxString> GetWatchedFiles() const { return {}; }
 
-    /// Whether scripts can be put back there at all.
-    virtual bool CanSave() const { return true; }
     virtual bool CanReload() const { return true; }
     /// Puts the place's text into the editor. False, with an error to show, when it can't be read; then nothing has
     /// changed.
     virtual bool Reload(CaosEditorPanel& editor, wxString& error) const = 0;
 
+    /// Whether scripts can be put back there. Those of other places are saved as files.
+    virtual bool CanSave() const { return true; }
     virtual bool Save(CaosEditorPanel& editor, wxString& error) const = 0;
     virtual SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                         SaveOccasion occasion) const = 0;
@@ -105,24 +105,6 @@ private:
     ScriptOwner& m_owner;
 };
 
-/// A dump of a game's scripts, which is only read.
-class DumpSource : public ScriptSource
-{
-public:
-    explicit DumpSource(const wxString& path) : m_path(path) {}
-
-    ScriptSourceKind GetKind() const override { return ScriptSourceKind::ScriptoriumFile; }
-    wxString GetLabel() const override { return m_path; }
-    bool CanSave() const override { return false; }
-    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
-    bool Save(CaosEditorPanel& editor, wxString& error) const override;
-    SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
-                                SaveOccasion occasion) const override;
-
-private:
-    const wxString m_path;
-};
-
 /// A file of the game's bootstrap folder, which holds many scripts.
 class BootstrapSource : public ScriptSource
 {
@@ -146,4 +128,23 @@ public:
 private:
     const wxString m_path;
     mutable std::string m_script;
+};
+
+/// A file that holds all scripts of a game. It is only read.
+class DumpSource : public ScriptSource
+{
+public:
+    explicit DumpSource(const wxString& path) : m_path(path) {}
+
+    ScriptSourceKind GetKind() const override { return ScriptSourceKind::ScriptoriumFile; }
+    wxString GetLabel() const override { return "scriptorium"; }
+    std::vector<wxString> GetWatchedFiles() const override { return {m_path}; }
+    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    bool CanSave() const override { return false; }
+    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
+                                SaveOccasion occasion) const override;
+
+private:
+    const wxString m_path;
 };

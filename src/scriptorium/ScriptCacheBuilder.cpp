@@ -149,13 +149,6 @@ std::vector<ScriptKey> List(GameConnection& game, std::size_t depth, wxString& e
     return scripts;
 }
 
-/// A script of a bootstrap file, as its author wrote it.
-std::string ScriptAsWritten(const ScriptKey& key, const LibraryScript& script)
-{
-    const std::string comments = script.comments.empty() ? "" : script.comments + "\n";
-    return comments + "scrp " + ToString(key) + "\n" + script.body + "\nendm";
-}
-
 /// The sources of a few scripts. Nothing when the game gives no answer.
 std::optional<std::vector<std::string>> FetchGroup(GameConnection& game, std::span<const ScriptKey> scripts)
 {
@@ -223,8 +216,8 @@ std::vector<CachedScript> ScriptCacheBuilder::BuildOfflineCache(ScriptoriumSourc
     std::vector<CachedScript> scripts;
     for (const auto& [key, script] : library) {
         const bool asWritten = source == ScriptoriumSource::BootstrapDirectory;
-        scripts.push_back({key, asWritten ? ScriptAsWritten(key, script)
-                                          : ScriptFormatter::ToMultiLine(script.body, syntax, game, key, layout)});
+        scripts.push_back(
+            {key, asWritten ? script.text : ScriptFormatter::ToMultiLine(script.text, syntax, game, key, layout)});
     }
     return scripts;
 }

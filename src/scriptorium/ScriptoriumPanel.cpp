@@ -1,26 +1,434 @@
 #include "scriptorium/ScriptoriumPanel.h"
 
-#include <utility>
+#include "connection/GameConnection.h"
+#include "core/FileUtil.h"
+#include "core/GameText.h"
+#include "core/Preferences.h"
+#include "scriptorium/ScriptText.h"
+#include "scriptorium/ScriptTree.h"
+#include "ui/CommandIds.h"
+#include "ui/ToolkitColour.h"
 
-ScriptoriumPanel::ScriptoriumPanel(wxWindow* parent, IAppFrame& frame) : Pane(parent), m_frame(frame) {}
+#include <wx/button.h>
+#include <wx/filename.h>
+#include <wx/frame.h>
+#include <wx/menu.h>
+#include <wx/msgdlg.h>
+#include <wx/sizer.h>
+#include <wx/stattext.h>
+
+namespace {
+
+wxString NameOfFolder(const wxString& path)
+{
+    const wxFileName folder = wxFileName::DirName(path);
+    return folder.GetDirCount() > 0 ? folder.GetDirs().Last() : path;
+}
+
+} // namespace
+
+ScriptoriumPanel::ScriptoriumPanel(wxWindow* parent, IAppFrame& frame)
+    : Pane(parent),
+      m_frame(frame),
+      m_sourceLine(new wxStaticText(this, wxID_ANY, {}, wxDefaultPosition, wxDefaultSize, wxST_ELLIPSIZE_END)),
+      m_tree(new ScriptTree(this, frame.GetClassifierNames())),
+      m_game(frame),
+      m_reader(m_game),
+      m_opener(frame, *this, m_game)
+{
+    auto* refresh = new wxButton(this, wxID_ANY, "Refresh", wxDefaultPosition, wxDefaultSize, wxBU_EXACTFIT);
+    refresh->SetToolTip("Reload the scriptorium from its current source (F5)");
+    refresh->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_frame.GetServices().ScriptoriumRefresh(); });
+    m_sourceLine->SetMinSize(FromDIP(wxSize(40, -1)));
+
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    row->Add(m_sourceLine, wxSizerFlags(1).CentreVertical().Border(wxLEFT | wxRIGHT, FromDIP(4)));
+    row->Add(refresh, wxSizerFlags().CentreVertical().Border(wxRIGHT, FromDIP(4)));
+    auto* sizer = new wxBoxSizer(wxVERTICAL);
+    sizer->Add(row, wxSizerFlags().Expand().Border(wxTOP | wxBOTTOM, FromDIP(4)));
+    sizer->Add(m_tree, wxSizerFlags(1).Expand());
+    SetSizer(sizer);
+
+    BindEvents();
+    ApplyTheme(ThemeColors::Get());
+    ShowSource();
+    ShowNothing("Scriptorium");
+}
+
+void ScriptoriumPanel::BindEvents()
+{
+    m_tree->Bind(wxEVT_TREE_ITEM_EXPANDED, &ScriptoriumPanel::OnItemExpanded, this);
+    m_tree->Bind(wxEVT_TREE_ITEM_COLLAPSED, [this](wxTreeEvent& event) {
+        event.Skip();
+        // Who folds something up no longer waits for the tree to unfold by itself.
+        m_branch.reset();
+        m_target.reset();
+    });
+    m_tree->Bind(wxEVT_TREE_ITEM_ACTIVATED, &ScriptoriumPanel::OnItemActivated, this);
+    m_tree->Bind(wxEVT_TREE_ITEM_MENU, &ScriptoriumPanel::OnItemMenu, this);
+    m_tree->Bind(wxEVT_TREE_KEY_DOWN, &ScriptoriumPanel::OnKeyDown, this);
+    // Nobody tells when the connection ends.
+    m_sourceLine->Bind(wxEVT_UPDATE_UI, [this](wxUpdateUIEvent&) { ShowSource(); });
+}
+
+ScriptPath ScriptoriumPanel::GetSelectedPlace() const
+{
+    return m_tree->GetSelectedPlace().value_or(ScriptPath());
+}
+
+void ScriptoriumPanel::ShowSource()
+{
+    wxString kind = "Running Engine";
+    wxString label = m_gameName.empty() ? kind : m_gameName;
+    wxString detail = m_gameName;
+    if (m_source != ScriptoriumSource::RunningEngine) {
+        kind = m_source == ScriptoriumSource::File ? "File" : "Bootstrap Directory";
+        label = kind;
+        detail = m_sourcePath;
+    } else if (!m_game.IsConnected()) {
+        label = "Not connected";
+        detail = "not connected";
+    }
+    const wxString tip = kind + ": " + detail;
+    if (label == m_sourceLine->GetLabelText() && tip == m_sourceLine->GetToolTipText())
+        return;
+    m_sourceLine->SetLabelText(label);
+    m_sourceLine->SetToolTip(tip);
+    Layout();
+}
+
+void ScriptoriumPanel::ShowTree(bool keepView)
+{
+    wxString title = m_listing.Find({})->empty() ? "Scriptorium (empty)" : "Scriptorium";
+    if (m_source == ScriptoriumSource::File)
+        title = "Scriptorium (offline: " + wxFileName(m_sourcePath).GetFullName() + ")";
+    else if (m_source == ScriptoriumSource::BootstrapDirectory)
+        title = "Bootstrap (" + NameOfFolder(m_sourcePath) + ")";
+
+    const ScriptPath selected = GetSelectedPlace();
+    m_tree->ShowListing(title, m_listing, m_unreachable, keepView);
+    if (keepView && !m_listing.Has(selected))
+        m_tree->Reveal(m_listing.FindNearest(selected));
+}
+
+void ScriptoriumPanel::ShowNothing(const wxString& title, const wxString& hint)
+{
+    m_reader.Stop();
+    m_listing = {};
+    m_unreachable.clear();
+    m_target.reset();
+    m_branch.reset();
+    m_tree->ShowNothing(title, hint);
+}
 
 void ScriptoriumPanel::ShowLibrary(ScriptoriumSource source, const wxString& path, ScriptLibrary library)
 {
+    const bool isSame = source == m_source && path == m_sourcePath;
+    if (!isSame)
+        ++m_sourceCount;
+    m_reader.Stop();
     m_source = source;
     m_sourcePath = path;
     m_library = std::move(library);
-}
-
-void ScriptoriumPanel::GoOnline(bool)
-{
-    m_source = ScriptoriumSource::RunningEngine;
-    m_sourcePath.clear();
-    m_library.clear();
+    m_listing = ScriptListing(m_library);
+    m_unreachable.clear();
+    m_isOutdated = false;
+    ShowSource();
+    ShowTree(isSame);
     m_frame.GetServices().InvalidateSearchCaches();
 }
 
-void ScriptoriumPanel::OpenScript(const ScriptKey&, int) {}
+void ScriptoriumPanel::GoOnline(bool autoLoad)
+{
+    ++m_sourceCount;
+    m_isOutdated = true;
+    m_source = ScriptoriumSource::RunningEngine;
+    m_sourcePath.clear();
+    m_library.clear();
+    m_files = {};
+    m_frame.GetServices().InvalidateSearchCaches();
+    ShowSource();
+    if (autoLoad)
+        RefreshTree();
+    else
+        ShowNothing("Scriptorium (not loaded)", "Use Scriptorium > Refresh (F5) to load");
+}
 
-void ScriptoriumPanel::NavigateToClassifier(int, int, int, int) {}
+void ScriptoriumPanel::OnGameChanged()
+{
+    m_gameName.clear();
+    GoOnline(Preferences::Current().autoLoadScriptorium);
+}
 
-void ScriptoriumPanel::ApplyTheme(const ThemeColors&) {}
+void ScriptoriumPanel::OnConnected()
+{
+    const std::string name = m_frame.GetConnection().GetDisplayName();
+    m_gameName = FileUtil::DecodeUtf8OrLatin1(name.data(), name.size());
+    GoOnline(std::exchange(m_loadWhenConnected, false) || Preferences::Current().autoLoadScriptorium);
+}
+
+void ScriptoriumPanel::RefreshTree()
+{
+    if (m_source != ScriptoriumSource::RunningEngine) {
+        if (m_files.refresh)
+            m_files.refresh();
+        return;
+    }
+    m_loadWhenConnected = !m_game.IsConnected();
+    if (m_loadWhenConnected) {
+        ShowNothing("Scriptorium (disconnected)");
+        return;
+    }
+    if (!m_listing.Find({}) && !m_isOutdated)
+        ShowNothing("Scriptorium", "Loading...");
+    m_unreachable.clear();
+    m_reader.Read(
+        {}, [this](const ScriptListing& known) { return FindWanted(known); },
+        [this](ListingReader::State state, const ScriptListing& known, const std::vector<ScriptPath>&) {
+            OnRefreshed(state, known);
+        });
+}
+
+void ScriptoriumPanel::OnRefreshed(ListingReader::State state, const ScriptListing& known)
+{
+    if (state == ListingReader::State::Failed) {
+        ShowNothing("Scriptorium (disconnected)");
+    } else if (state == ListingReader::State::Done) {
+        m_listing = known;
+        m_isOutdated = false;
+        ShowTree();
+        FinishWaiting();
+    }
+}
+
+void ScriptoriumPanel::ReadMissing()
+{
+    if (m_reader.IsReading())
+        return; // It looks again what is wanted after each answer.
+    m_reader.Read(
+        m_listing, [this](const ScriptListing& known) { return FindWanted(known); },
+        [this](ListingReader::State state, const ScriptListing& known, const std::vector<ScriptPath>& places) {
+            OnRead(state, known, places);
+        });
+}
+
+void ScriptoriumPanel::OnRead(ListingReader::State state, const ScriptListing& known,
+                              const std::vector<ScriptPath>& places)
+{
+    m_listing = known;
+    if (state == ListingReader::State::Failed) {
+        m_unreachable.insert(places.begin(), places.end());
+        m_target.reset();
+        m_branch.reset();
+    }
+    ShowTree();
+    if (state == ListingReader::State::Done)
+        FinishWaiting();
+}
+
+std::set<ScriptPath> ScriptoriumPanel::FindWanted(const ScriptListing& known) const
+{
+    std::set<ScriptPath> wanted = m_tree->GetExpandedPlaces();
+    for (const ScriptPath& place : {m_target.value_or(ScriptPath()), GetSelectedPlace()}) {
+        for (auto end = place.begin(); end != place.end(); ++end)
+            wanted.insert(ScriptPath(place.begin(), end));
+    }
+    wanted.insert(ScriptPath());
+    if (m_branch)
+        wanted.merge(known.FindBranches(*m_branch));
+    for (const ScriptPath& place : m_unreachable)
+        wanted.erase(place);
+    return wanted;
+}
+
+void ScriptoriumPanel::FinishWaiting()
+{
+    if (const std::optional<ScriptPath> branch = std::exchange(m_branch, std::nullopt))
+        m_tree->ExpandBelow(*branch);
+    const ScriptPath target = m_listing.FindNearest(std::exchange(m_target, std::nullopt).value_or(ScriptPath()));
+    if (!target.empty())
+        m_tree->Reveal(target);
+}
+
+void ScriptoriumPanel::NavigateToClassifier(int family, int genus, int species, int event)
+{
+    const ScriptPath target = PathOf({family, genus, species, event});
+    if (!m_listing.Find({}) && !m_reader.IsReading())
+        RefreshTree();
+    m_target = event < 0 ? ParentOf(target) : target;
+    if (m_listing.Find({}))
+        ReadMissing();
+}
+
+void ScriptoriumPanel::OpenScript(const ScriptKey& key, int line)
+{
+    m_opener.Open(key, line);
+}
+
+void ScriptoriumPanel::ReadFileAgain(const ScriptKey& key)
+{
+    if (m_files.reread)
+        m_files.reread(key);
+}
+
+bool ScriptoriumPanel::CanFetch() const
+{
+    return GetSelectedPlace().size() >= kSpeciesLevel &&
+           (m_source != ScriptoriumSource::RunningEngine || m_game.IsConnected());
+}
+
+void ScriptoriumPanel::FetchSelectedScript()
+{
+    const ScriptPath place = GetSelectedPlace();
+    if (place.size() == kEventLevel)
+        m_opener.Open(KeyOf(place), -1);
+    else if (place.size() == kSpeciesLevel)
+        m_opener.OpenSpecies(place);
+}
+
+bool ScriptoriumPanel::CanDelete() const
+{
+    const ScriptPath place = GetSelectedPlace();
+    if (place.size() != kEventLevel || m_isOutdated)
+        return false;
+    return m_source == ScriptoriumSource::RunningEngine ? m_game.IsConnected() && !m_deleting.contains(KeyOf(place))
+                                                        : static_cast<bool>(m_files.remove);
+}
+
+void ScriptoriumPanel::DeleteSelectedScript()
+{
+    if (!CanDelete())
+        return;
+    const ScriptKey key = KeyOf(GetSelectedPlace());
+    wxString question = "Delete script " + ScriptTitle(m_frame, key);
+    if (const auto script = m_library.find(key); script != m_library.end())
+        question += " from " + wxFileName(script->second.file).GetFullName();
+    const int source = m_sourceCount;
+    if (wxMessageBox(question + "?", "Delete Script", wxYES_NO | wxICON_QUESTION, m_frame.GetFrame()) != wxYES)
+        return;
+    if (source != m_sourceCount)
+        m_frame.AppendError("Script " + ToString(key) + " wasn't deleted: the Scriptorium shows other scripts now.");
+    else if (m_source == ScriptoriumSource::RunningEngine)
+        DeleteFromGame(key);
+    else
+        DeleteFromFile(key);
+}
+
+void ScriptoriumPanel::DeleteFromGame(const ScriptKey& key)
+{
+    if (!m_deleting.insert(key).second)
+        return;
+    const auto finish = [this, key, source = m_sourceCount](LiveScripts::Outcome outcome, const std::string& refusal) {
+        m_deleting.erase(key);
+        if (outcome != LiveScripts::Outcome::Done || !refusal.empty()) {
+            const wxString reason = outcome == LiveScripts::Outcome::Done ? DecodeGameText(refusal)
+                                    : outcome == LiveScripts::Outcome::Withdrawn
+                                        ? wxString("The window shows another game now. The script may still be there.")
+                                        : wxString("Communication error with game engine.");
+            m_frame.AppendError("Failed to delete script " + ToString(key) + ": " + reason);
+            return;
+        }
+        m_frame.GetServices().InvalidateSearchCaches();
+        if (source != m_sourceCount)
+            return;
+        if (m_reader.IsReading()) {
+            RefreshTree(); // What has been read so far may still hold it.
+            return;
+        }
+        const ScriptPath next = m_listing.Remove(PathOf(key));
+        ShowTree();
+        m_tree->Reveal(next);
+    };
+    m_game.Delete(key, m_guard.Wrap(finish));
+}
+
+void ScriptoriumPanel::DeleteFromFile(const ScriptKey& key)
+{
+    const ScriptPath place = PathOf(key);
+    const ScriptPath next = ScriptListing(m_listing).Remove(place);
+    wxString error;
+    if (!m_files.remove(key, error))
+        m_frame.AppendError("Failed to remove script " + ToString(key) + " from file: " + error);
+    else if (!m_listing.Has(place))
+        m_tree->Reveal(next);
+}
+
+void ScriptoriumPanel::ExpandAll()
+{
+    m_branch = GetSelectedPlace();
+    if (m_listing.Find({}))
+        ReadMissing();
+}
+
+void ScriptoriumPanel::CollapseAll()
+{
+    m_tree->CollapseBelow(GetSelectedPlace());
+}
+
+void ScriptoriumPanel::OnItemExpanded(wxTreeEvent& event)
+{
+    event.Skip();
+    const std::optional<ScriptPath> place = m_tree->GetPlace(event.GetItem());
+    if (!place || m_source != ScriptoriumSource::RunningEngine || m_listing.Find(*place))
+        return;
+    if (m_unreachable.erase(*place) > 0)
+        m_tree->SetItemText(m_tree->GetLastChild(event.GetItem()), "Loading...");
+    ReadMissing();
+}
+
+void ScriptoriumPanel::OnItemActivated(wxTreeEvent& event)
+{
+    const std::optional<ScriptPath> place = m_tree->GetPlace(event.GetItem());
+    if (place && place->size() == kEventLevel)
+        m_opener.Open(KeyOf(*place), -1);
+    else
+        event.Skip(); // The tree unfolds the item, or folds it up.
+}
+
+void ScriptoriumPanel::OnKeyDown(wxTreeEvent& event)
+{
+    const int key = event.GetKeyCode();
+    if (key == WXK_RETURN || key == WXK_NUMPAD_ENTER)
+        FetchSelectedScript();
+    else if ((key == WXK_DELETE || key == WXK_BACK) && m_source != ScriptoriumSource::File)
+        DeleteSelectedScript();
+    else
+        event.Skip();
+}
+
+void ScriptoriumPanel::OnItemMenu(wxTreeEvent& event)
+{
+    const ScriptPath place = m_tree->GetPlace(event.GetItem()).value_or(ScriptPath());
+    if (place.size() < kSpeciesLevel)
+        return;
+    m_tree->SelectItem(event.GetItem());
+
+    const bool isScript = place.size() == kEventLevel;
+    const bool isLive = m_source == ScriptoriumSource::RunningEngine;
+    wxMenu menu;
+    menu.Append(ID_ScriptoriumReferencesToSpecies,
+                wxString::Format("Find All References to %d %d %d", place[0], place[1], place[2]));
+    const auto add = [&menu](int id, const wxString& label) {
+        menu.AppendSeparator();
+        menu.Append(id, label);
+    };
+    if (!isScript)
+        add(ID_ScriptoriumExportSpecies, wxString::FromUTF8("Export Scripts to COS File…"));
+    if (isScript && m_source == ScriptoriumSource::BootstrapDirectory)
+        add(ID_ScriptoriumShowFile, "Show COS File in File Manager");
+    if (isLive && IsNewerGame(m_frame.GetGameVersion()))
+        add(ID_ScriptoriumFindInBootstrap, wxString::FromUTF8("Reveal in Bootstrap…"));
+    if (isScript && m_source != ScriptoriumSource::File)
+        add(ID_ScriptoriumDelete, "Delete Script");
+    m_tree->PopupMenu(&menu, event.GetPoint());
+}
+
+void ScriptoriumPanel::ApplyTheme(const ThemeColors& colours)
+{
+    const PanelColours panel(colours);
+    SetBackgroundColour(panel.background);
+    m_tree->SetBackgroundColour(panel.background);
+    m_tree->SetForegroundColour(panel.text);
+    m_sourceLine->SetForegroundColour(panel.text);
+    Refresh();
+}

@@ -1,10 +1,21 @@
 #pragma once
 
+#include "scriptorium/ListingReader.h"
+#include "scriptorium/LiveScripts.h"
 #include "scriptorium/ScriptLibrary.h"
+#include "scriptorium/ScriptOpener.h"
+#include "ui/CallbackGuard.h"
 #include "ui/Pane.h"
 
 #include <functional>
+#include <optional>
+#include <set>
 #include <utility>
+#include <vector>
+
+class ScriptTree;
+class wxStaticText;
+class wxTreeEvent;
 
 /// Where the scripts in the tree come from.
 enum class ScriptoriumSource : int
@@ -34,10 +45,13 @@ public:
     ScriptoriumPanel(wxWindow* parent, IAppFrame& frame);
 
     ScriptoriumSource GetSource() const { return m_source; }
+    ScriptSourceKind GetSourceKind() const { return static_cast<ScriptSourceKind>(m_source); }
     /// The dump file or the bootstrap folder; empty for the running game.
     const wxString& GetSourcePath() const { return m_sourcePath; }
     /// The scripts of the files; empty for the running game.
     const ScriptLibrary& GetLibrary() const { return m_library; }
+    /// The place that the user has selected; the root when there is none.
+    ScriptPath GetSelectedPlace() const;
 
     /// Says who looks after the files. To be called before `ShowLibrary`.
     void SetFiles(LibraryFiles files) { m_files = std::move(files); }
@@ -49,6 +63,10 @@ public:
     /// Shows the running game again. Without `autoLoad` its scripts come with the next refresh.
     void GoOnline(bool autoLoad);
 
+    /// Reads what is shown again from where it came from. The tree keeps its place. Without a connection it waits for
+    /// one.
+    void RefreshTree();
+
     /// Opens a script of what is shown in an editor, or brings the editor that has it to the front, and puts the caret
     /// on a line (from 0); -1 leaves the caret alone. A script of the running game comes a little later.
     void OpenScript(const ScriptKey& key, int line);
@@ -56,12 +74,72 @@ public:
     /// Selects a script, or its species when the event is -1, as soon as the tree has it.
     void NavigateToClassifier(int family, int genus, int species, int event);
 
+    /// Brings what is known of a script up to date with its file.
+    void ReadFileAgain(const ScriptKey& key);
+
+    /// \name What the user does with the selected place
+    /// @{
+    bool CanFetch() const;
+    /// Opens a script, or all scripts of a species at once.
+    void FetchSelectedScript();
+    bool CanDelete() const;
+    /// Asks, and removes a script from where it came from.
+    void DeleteSelectedScript();
+    void ExpandAll();
+    void CollapseAll();
+    /// @}
+
+    ScriptOpener& GetOpener() { return m_opener; }
+
     void ApplyTheme(const ThemeColors& colours) override;
+    void OnGameChanged() override;
+    void OnConnected() override;
 
 private:
+    void BindEvents();
+    void OnKeyDown(wxTreeEvent& event);
+    void OnItemActivated(wxTreeEvent& event);
+    void OnItemMenu(wxTreeEvent& event);
+    void OnItemExpanded(wxTreeEvent& event);
+
+    /// Says where the scripts come from.
+    void ShowSource();
+    void ShowTree(bool keepView = true);
+    void ShowNothing(const wxString& title, const wxString& hint = {});
+
+    /// Asks the game for what the user wants to see and isn't known yet.
+    void ReadMissing();
+    /// The places whose scripts the user sees or wants to see.
+    std::set<ScriptPath> FindWanted(const ScriptListing& known) const;
+    void OnRefreshed(ListingReader::State state, const ScriptListing& known);
+    void OnRead(ListingReader::State state, const ScriptListing& known, const std::vector<ScriptPath>& places);
+    /// Does what had to wait for scripts: selects one, or unfolds a branch.
+    void FinishWaiting();
+
+    void DeleteFromGame(const ScriptKey& key);
+    void DeleteFromFile(const ScriptKey& key);
+
     IAppFrame& m_frame;
+    wxStaticText* m_sourceLine;
+    ScriptTree* m_tree;
+
     ScriptoriumSource m_source = ScriptoriumSource::RunningEngine;
     wxString m_sourcePath;
     ScriptLibrary m_library;
     LibraryFiles m_files;
+    wxString m_gameName; ///< of the connected game
+
+    ScriptListing m_listing;            ///< what the tree shows
+    std::set<ScriptPath> m_unreachable; ///< places that the game gave no answer about
+    bool m_isOutdated = false;          ///< the tree still shows what another source or game had
+    bool m_loadWhenConnected = false;   ///< the user has asked for the scripts
+    std::optional<ScriptPath> m_target; ///< to be selected when it is there
+    std::optional<ScriptPath> m_branch; ///< to be unfolded with everything below it
+    int m_sourceCount = 0;              ///< goes up with each other source or game
+    std::set<ScriptKey> m_deleting;     ///< scripts that the game was asked to remove
+
+    CallbackGuard m_guard;
+    LiveScripts m_game;
+    ListingReader m_reader;
+    ScriptOpener m_opener;
 };

@@ -82,8 +82,11 @@ enum CommandId : int
     ID_EditSendToCommandLine,
     ID_EditCopyHtml,
     ID_FileExportHtml,
-
-    ID_ScriptoriumFindReferences = 6119,
+    ID_ScriptoriumShowFile, ///< this and the next three are in the menu of the scriptorium's tree only
+    ID_ScriptoriumReferencesToSpecies,
+    ID_ScriptoriumFindInBootstrap,
+    ID_ScriptoriumExportSpecies,
+    ID_ScriptoriumFindReferences,
     ID_ScriptoriumFindByName,
     ID_ViewNavigation = 6122,
     ID_ViewVariables,
@@ -113,4 +116,5 @@ enum CommandId : int
 
 static_assert(ID_InjectScript == 6039 && ID_HelpReference == 6050 && ID_GameCreatures1 == 6053 &&
               ID_ConnectLast == 6091);
-static_assert(ID_FileExportHtml == 6114 && ID_DebugHotWatch == 6141 && ID_RecentClear == 6157 && ID_WindowLast == 6657);
+static_assert(ID_FileExportHtml == 6114 && ID_ScriptoriumFindReferences == 6119 && ID_DebugHotWatch == 6141 &&
+              ID_RecentClear == 6157 && ID_WindowLast == 6657);

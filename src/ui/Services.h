@@ -71,6 +71,10 @@ private:
 /// the main window is made.
 struct Services
 {
+    /// Connects the window to its game, or to another that runs, in the background. When connected, it brings the
+    /// game's name up to date.
+    Service<void()> ConnectToGame;
+
     // References
 
     Service<void(const std::string& command)> ShowReferenceWindow;
@@ -88,11 +92,9 @@ struct Services
     Service<void(int family, int genus, int species, FindReferencesTab tab)> ShowFindReferencesWindow;
     /// Says that scripts have changed: what the search windows found may no longer be there.
     Service<void()> InvalidateSearchCaches;
-    /// Fetches an editor's script of the running game again. False, with an error to show, when it can't; the text may
-    /// come later.
+    /// Reads an editor's script again from where the scriptorium has it. False, with an error to show, when it can't;
+    /// the text may come later.
     Service<bool(CaosEditorPanel& editor, wxString& error)> ReloadFromScriptorium;
-    /// Reads an editor's script again from the dump or the bootstrap file that holds it.
-    Service<bool(CaosEditorPanel& editor, wxString& error)> ReloadFileScript;
     /// Puts an editor's script back into its bootstrap file.
     Service<bool(CaosEditorPanel& editor, wxString& error)> SaveBootstrapScriptFromEditor;
     /// Adds a script that has no place yet to the bootstrap folder. False when it can't be added there.

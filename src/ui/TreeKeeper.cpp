@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr const char* kRoot = "root"; ///< the key of a visible root; those of other items begin with a line feed
+
 int TopOf(const wxTreeCtrl& tree, const wxTreeItemId& item)
 {
     wxRect place;
@@ -55,6 +57,8 @@ TreeViewState TreeKeeper::GetView() const
     const wxTreeItemId selection = m_tree.GetSelection();
     const wxTreeItemId firstVisible = m_tree.GetFirstVisibleItem();
     view.scrollPosition = m_tree.GetScrollPos(wxVERTICAL);
+    if (selection == m_tree.GetRootItem() && !m_tree.HasFlag(wxTR_HIDE_ROOT))
+        view.selection = kRoot;
     VisitChildren(m_tree.GetRootItem(), {}, [&](const wxTreeItemId& item, const std::string& key) {
         if (m_tree.IsExpanded(item))
             view.expanded.insert(key);
@@ -75,8 +79,10 @@ void TreeKeeper::Rebuild(const TreeViewState& view, const std::function<void(con
     {
         const wxWindowUpdateLocker lock(&m_tree);
         m_tree.DeleteAllItems();
-        const wxTreeItemId root = m_tree.AddRoot("root");
+        const wxTreeItemId root = m_tree.AddRoot(kRoot);
         fill(root);
+        if (view.selection == kRoot)
+            m_tree.SelectItem(root);
         VisitChildren(root, {}, [&](const wxTreeItemId& item, const std::string& key) {
             if (key == view.selection)
                 m_tree.SelectItem(item);

@@ -25,13 +25,14 @@ class TreeKeeper
 public:
     using Identify = std::function<std::string(const wxTreeItemId& item)>;
 
-    /// The tree has one selection and a hidden root.
+    /// The tree has one selection. Its root is hidden, or stands for the whole and is always unfolded.
     TreeKeeper(wxTreeCtrl& tree, Identify identify) : m_tree(tree), m_identify(std::move(identify)) {}
 
     TreeViewState GetView() const;
 
-    /// Empties the tree, has it filled from its new root, and shows a view of it again. The tree is painted once. It
-    /// reports none of this as the user's doing: no event says that an item was selected or unfolded.
+    /// Empties the tree, has it filled from its new root (a visible one gets its text there, too), and shows a view of
+    /// it again. The tree is painted once. It reports none of this as the user's doing: no event says that an item was
+    /// selected or unfolded.
     void Rebuild(const TreeViewState& view, const std::function<void(const wxTreeItemId& root)>& fill);
 
 private:

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "scriptorium/LiveScripts.h"
+#include "ui/CallbackGuard.h"
+
+/// Reads from the running game which scripts it has, at those places of the tree that somebody wants to see.
+class ListingReader
+{
+public:
+    enum class State
+    {
+        GoesOn,
+        Done,
+        Failed, ///< the game has given no answer
+    };
+
+    /// Says what is wanted of what is known so far. It is asked after each answer, as each brings new places, and the
+    /// user unfolds others meanwhile.
+    using Wanted = std::function<std::set<ScriptPath>(const ScriptListing& known)>;
+    /// Gets all that is known after each answer, and the places that the answer was about.
+    using Receiver =
+        std::function<void(State state, const ScriptListing& known, const std::vector<ScriptPath>& places)>;
+
+    explicit ListingReader(LiveScripts& game) : m_game(game) {}
+
+    /// Starts from what is known, and takes the place of whatever was being read.
+    void Read(ScriptListing known, Wanted wanted, Receiver receive);
+    void Stop();
+    bool IsReading() const { return m_isReading; }
+
+private:
+    void AskForMissing();
+    void Finish(State state, const std::vector<ScriptPath>& places);
+    void OnAnswer(const std::vector<ScriptPath>& places, const std::optional<LiveScripts::Numbers>& numbers);
+
+    LiveScripts& m_game;
+    bool m_isReading = false;
+    ScriptListing m_known;
+    Wanted m_wanted;
+    Receiver m_receive;
+    CallbackGuard m_guard;
+};

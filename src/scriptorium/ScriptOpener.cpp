@@ -1,0 +1,246 @@
+#include "scriptorium/ScriptOpener.h"
+
+#include "caos/ClassifierNames.h"
+#include "core/FileUtil.h"
+#include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
+#include "scriptorium/ScriptText.h"
+#include "scriptorium/ScriptoriumPanel.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char* kNoAnswer = "Communication error with game engine.";
+
+wxString ToText(std::string_view bytes)
+{
+    return FileUtil::DecodeUtf8OrLatin1(bytes.data(), bytes.size());
+}
+
+/// For scripts that the user waits for, maybe in an editor whose menu was used.
+std::function<bool()> UnlessUserBeginsToType()
+{
+    return [wasInEditor = FocusIsInScriptEditor()] { return wasInEditor || !FocusIsInScriptEditor(); };
+}
+
+} // namespace
+
+ScriptOpener::ScriptOpener(IAppFrame& frame, ScriptoriumPanel& panel, LiveScripts& game)
+    : m_frame(frame), m_panel(panel), m_game(game)
+{}
+
+bool ScriptOpener::HoldsShownScript(const CaosEditorPanel& editor) const
+{
+    const std::optional<ScriptKey>& key = editor.Origin().GetKey();
+    if (!key || editor.Origin().GetKind() != m_panel.GetSourceKind())
+        return false;
+    if (m_panel.GetSource() == ScriptoriumSource::RunningEngine)
+        return true;
+    // Another dump or folder may have a script with the same numbers.
+    const auto script = m_panel.GetLibrary().find(*key);
+    const bool isKnown = script != m_panel.GetLibrary().end();
+    const wxString file = isKnown ? script->second.file : m_panel.GetSourcePath();
+    return editor.GetSourceFiles() == std::vector<wxString>{file};
+}
+
+void ScriptOpener::Open(const ScriptKey& key, int line)
+{
+    const std::vector<CaosEditorPanel*> editors = GetEditors(m_frame);
+    const auto open = std::ranges::find_if(editors, [&](const CaosEditorPanel* editor) {
+        return editor->Origin().GetKey() == key && HoldsShownScript(*editor);
+    });
+    if (open != editors.end()) {
+        ActivateEditor(m_frame, *open);
+        GotoAndFlashLine(*open, line, false);
+    } else if (m_panel.GetSource() == ScriptoriumSource::RunningEngine) {
+        FetchToOpen(key, line, UnlessUserBeginsToType());
+    } else {
+        OpenFromFile(key, line);
+    }
+}
+
+void ScriptOpener::OpenLive(const ScriptKey& key, int line)
+{
+    CaosEditorPanel* editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
+                                                         ScriptSourceKind::Game, !FocusIsInScriptEditor());
+    if (editor)
+        GotoAndFlashLine(editor, line, FocusIsInScriptEditor());
+    else
+        FetchToOpen(key, line, [] { return !FocusIsInScriptEditor(); });
+}
+
+std::string ScriptOpener::MakeText(const ScriptKey& key, const LibraryScript& script) const
+{
+    return m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory ? script.text
+                                                                        : LayOutScript(m_frame, key, script.text);
+}
+
+void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
+{
+    const bool isBootstrap = m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory;
+    if (isBootstrap)
+        m_panel.ReadFileAgain(key);
+    const auto script = m_panel.GetLibrary().find(key);
+    if (script == m_panel.GetLibrary().end()) {
+        m_frame.AppendError("Script " + ToString(key) + " not found in cached scripts");
+        return;
+    }
+    CaosEditorPanel* editor =
+        CreateEditorWithContent(m_frame, ScriptTitle(m_frame, key), ToText(MakeText(key, script->second)), key.family,
+                                key.genus, key.species, key.event, true);
+    const wxString& file = script->second.file;
+    if (isBootstrap)
+        editor->Origin().SetSource(std::make_unique<BootstrapSource>(file, script->second.text));
+    else
+        editor->Origin().SetSource(std::make_unique<DumpSource>(file));
+    m_frame.OnDocumentChanged(*editor);
+    GotoAndFlashLine(editor, line, false);
+}
+
+void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTakeFocus)
+{
+    const ScriptoriumSource source = m_panel.GetSource();
+    m_game.Fetch(key, m_guard.Wrap([=, this](LiveScripts::Outcome outcome, const std::string& script) {
+        if (outcome == LiveScripts::Outcome::Withdrawn || m_panel.GetSource() != source)
+            return;
+        if (outcome == LiveScripts::Outcome::Unreachable)
+            m_frame.AppendError(kNoAnswer);
+        else if (script.empty())
+            m_frame.AppendError("Failed to fetch script " + ToString(key));
+        else
+            ShowFetched(key, line, script, mayTakeFocus());
+    }));
+}
+
+void ScriptOpener::ShowFetched(const ScriptKey& key, int line, const std::string& source, bool select)
+{
+    CaosEditorPanel* editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
+                                                         ScriptSourceKind::Game, select);
+    if (!editor) {
+        editor = CreateEditorWithContent(m_frame, ScriptTitle(m_frame, key), ToText(LayOutScript(m_frame, key, source)),
+                                         key.family, key.genus, key.species, key.event, select);
+        editor->Origin().SetFetched({source, m_frame.GetGameVersion()});
+    }
+    GotoAndFlashLine(editor, line, !select);
+}
+
+void ScriptOpener::OpenSpecies(const ScriptPath& species)
+{
+    SpeciesText text = {species, {}, {}, UnlessUserBeginsToType()};
+    if (m_panel.GetSource() == ScriptoriumSource::RunningEngine) {
+        m_game.List({species}, m_guard.Wrap([=, this](const std::optional<LiveScripts::Numbers>& lists) mutable {
+            if (!lists) {
+                ReportSpecies(species, kNoAnswer);
+                return;
+            }
+            text.events = lists->front();
+            FetchSpecies(std::move(text));
+        }));
+        return;
+    }
+    for (const auto& [key, script] : m_panel.GetLibrary()) {
+        if (IsWithin(PathOf(key), species))
+            text.texts.push_back(MakeText(key, script));
+    }
+    ShowSpecies(text);
+}
+
+void ScriptOpener::FetchSpecies(SpeciesText text)
+{
+    if (text.events.empty()) {
+        ShowSpecies(text);
+        return;
+    }
+    const ScriptKey key = {text.species[0], text.species[1], text.species[2], text.events.front()};
+    text.events.erase(text.events.begin());
+    m_game.Fetch(key, m_guard.Wrap([=, this](LiveScripts::Outcome outcome, const std::string& source) mutable {
+        if (outcome == LiveScripts::Outcome::Unreachable)
+            ReportSpecies(text.species, kNoAnswer);
+        if (outcome != LiveScripts::Outcome::Done)
+            return;
+        if (!source.empty())
+            text.texts.push_back(LayOutScript(m_frame, key, source));
+        FetchSpecies(std::move(text));
+    }));
+}
+
+void ScriptOpener::ShowSpecies(const SpeciesText& text)
+{
+    if (text.texts.empty()) {
+        ReportSpecies(text.species, "No scripts found for this species.");
+        return;
+    }
+    const int family = text.species[0], genus = text.species[1], species = text.species[2];
+    const std::string name = m_frame.GetClassifierNames().GetSpeciesName(family, genus, species);
+    wxString title = wxString::Format("%d %d %d", family, genus, species);
+    if (!name.empty())
+        title += " (" + ToText(name) + ")";
+    std::string all;
+    for (const std::string& script : text.texts)
+        all += (all.empty() ? "" : "\n") + script + (script.ends_with('\n') ? "" : "\n");
+    CreateEditorWithContent(m_frame, title + " [all scripts]", ToText(all), -1, -1, -1, -1, text.mayTakeFocus());
+}
+
+void ScriptOpener::ReportSpecies(const ScriptPath& species, const wxString& error)
+{
+    m_frame.AppendError(wxString::Format("Fetch scripts for %d %d %d: %s", species[0], species[1], species[2], error));
+}
+
+bool ScriptOpener::Reload(CaosEditorPanel& editor, wxString& error)
+{
+    const std::optional<ScriptKey> key = editor.Origin().GetKey();
+    const ScriptSourceKind kind = editor.Origin().GetKind();
+    const bool isBootstrap = kind == ScriptSourceKind::BootstrapFolder;
+    if (!key) {
+        error = "Cannot reload: bootstrap script missing classifier.";
+        return false;
+    }
+    if (!HoldsShownScript(editor)) {
+        const wxString file = editor.GetSourceFiles().empty() ? wxString() : editor.GetSourceFiles().front();
+        error = isBootstrap ? "Cannot reload: the Scriptorium does not show this script in " + file + "."
+                : kind == ScriptSourceKind::Game
+                    ? wxString("Cannot reload: the Scriptorium is not showing the running game.")
+                    : "Cannot reload: the Scriptorium is not showing this script's scriptorium file (" + file + ").";
+        return false;
+    }
+    if (kind == ScriptSourceKind::Game) {
+        ReloadLive(editor);
+        return true;
+    }
+    m_panel.ReadFileAgain(*key);
+    const auto script = m_panel.GetLibrary().find(*key);
+    if (script == m_panel.GetLibrary().end()) {
+        error = isBootstrap ? "Reload failed: bootstrap script not found."
+                            : "Couldn't reload the script from the scriptorium.";
+        return false;
+    }
+    editor.SetContentPreservingCaret(ToText(MakeText(*key, script->second)));
+    return true;
+}
+
+void ScriptOpener::ReloadLive(CaosEditorPanel& editor)
+{
+    const ScriptKey key = *editor.Origin().GetKey();
+    m_game.Fetch(key, m_guard.Wrap([=, this, editor = &editor, before = editor.GetTextBytes()](
+                                       LiveScripts::Outcome outcome, const std::string& source) {
+        if (outcome == LiveScripts::Outcome::Withdrawn)
+            return;
+        if (source.empty()) {
+            m_frame.AppendError("Couldn't reload the script from the scriptorium.");
+            return;
+        }
+        // The tab may have been closed meanwhile, or belong to another script now.
+        const std::vector<CaosEditorPanel*> editors = GetEditors(m_frame);
+        if (std::ranges::count(editors, editor) == 0 || editor->Origin().GetKey() != key ||
+            editor->Origin().GetKind() != ScriptSourceKind::Game)
+            return;
+        if (editor->GetTextBytes() != before) {
+            m_frame.AppendError("Kept your edits to '" + editor->GetTitle() +
+                                "' because the script changed during reload.");
+            return;
+        }
+        editor->SetContentPreservingCaret(ToText(LayOutScript(m_frame, key, source)));
+        editor->Origin().SetFetched({source, m_frame.GetGameVersion()});
+    }));
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "scriptorium/LiveScripts.h"
+#include "scriptorium/ScriptLibrary.h"
+#include "ui/CallbackGuard.h"
+
+class CaosEditorPanel;
+class ScriptoriumPanel;
+
+/// Shows scripts of the scriptorium in editors, and reads those editors' texts again.
+class ScriptOpener
+{
+public:
+    ScriptOpener(IAppFrame& frame, ScriptoriumPanel& panel, LiveScripts& game);
+
+    /// Opens a script of what the panel shows, or brings the editor that has it to the front, and goes to a line (from
+    /// 0; -1 for none).
+    void Open(const ScriptKey& key, int line);
+    /// The same for a script of the running game, as other windows ask for it: an editor in use keeps the focus.
+    void OpenLive(const ScriptKey& key, int line);
+    /// Opens all scripts of a species as one text.
+    void OpenSpecies(const ScriptPath& species);
+
+    /// Reads an editor's script again from where it came from. False, with an error to show, when the panel doesn't
+    /// show that, or the script is gone.
+    bool Reload(CaosEditorPanel& editor, wxString& error);
+
+private:
+    /// Whether a script that comes later may take the focus when it does.
+    using FocusRule = std::function<bool()>;
+
+    /// The scripts of a species, as far as they have been fetched.
+    struct SpeciesText
+    {
+        ScriptPath species;
+        std::vector<int> events; ///< still to be fetched
+        std::vector<std::string> texts;
+        FocusRule mayTakeFocus;
+    };
+
+    /// Whether an editor has a script of what the panel shows.
+    bool HoldsShownScript(const CaosEditorPanel& editor) const;
+    void OpenFromFile(const ScriptKey& key, int line);
+    void FetchToOpen(const ScriptKey& key, int line, FocusRule mayTakeFocus);
+    void ShowFetched(const ScriptKey& key, int line, const std::string& source, bool select);
+    void FetchSpecies(SpeciesText text);
+    void ShowSpecies(const SpeciesText& text);
+    void ReportSpecies(const ScriptPath& species, const wxString& error);
+    void ReloadLive(CaosEditorPanel& editor);
+    /// A script of a file as its editor shows it.
+    std::string MakeText(const ScriptKey& key, const LibraryScript& script) const;
+
+    IAppFrame& m_frame;
+    ScriptoriumPanel& m_panel;
+    LiveScripts& m_game;
+    CallbackGuard m_guard;
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "scriptorium/ScriptListing.h"
+#include "ui/TreeKeeper.h"
+
+#include <optional>
+
+class ClassifierNames;
+
+/// The tree of scripts on the screen: families, genera, species and events, each with its name.
+class ScriptTree : public wxTreeCtrl
+{
+public:
+    ScriptTree(wxWindow* parent, const ClassifierNames& names);
+
+    /// Shows other scripts. With `keepView` what the user has unfolded, selected and scrolled to stays in place. Places
+    /// whose scripts aren't known yet can be unfolded; below those in `unreachable` it says that they can't be had.
+    void ShowListing(const wxString& title, const ScriptListing& listing, const std::set<ScriptPath>& unreachable,
+                     bool keepView);
+    /// Shows a title with at most a hint below it.
+    void ShowNothing(const wxString& title, const wxString& hint);
+
+    /// The place that an item stands for; nothing for hints.
+    std::optional<ScriptPath> GetPlace(const wxTreeItemId& item) const;
+    std::optional<ScriptPath> GetSelectedPlace() const;
+    std::set<ScriptPath> GetExpandedPlaces() const;
+
+    /// Selects a place and brings it into view.
+    void Reveal(const ScriptPath& place);
+    /// \name Unfold or fold everything below a place
+    /// @{
+    void ExpandBelow(const ScriptPath& place);
+    void CollapseBelow(const ScriptPath& place);
+    /// @}
+
+private:
+    void Fill(const wxTreeItemId& parent, const ScriptPath& place, const ScriptListing& listing,
+              const std::set<ScriptPath>& unreachable);
+    wxString MakeLabel(const ScriptPath& place) const;
+    wxTreeItemId FindItem(const ScriptPath& place) const;
+
+    const ClassifierNames& m_names;
+    TreeKeeper m_keeper;
+};
