@@ -58,8 +58,8 @@ IDEFrame::~IDEFrame()
     Stop();
     m_layout.UnInit();
     m_isRemovingPage = true;
+    DestroyGuests();
     m_notebook->Destroy();
-    DestroyPanes();
 }
 
 void IDEFrame::HostPane(Pane& pane, const PaneKind& kind)

@@ -121,12 +121,24 @@ void MainWindow::Stop()
     m_controller.Game().Disconnect();
 }
 
-void MainWindow::DestroyPanes()
+void MainWindow::DestroyGuests()
 {
-    m_parts.services = {}; // Panes provide some of them.
+    m_parts.services = {}; // The guests provide them.
+    for (wxWindow* toolWindow : GetToolWindows())
+        delete toolWindow;
     for (Pane* pane : m_panes)
         pane->Destroy();
     m_panes.clear();
+}
+
+std::vector<wxWindow*> MainWindow::GetToolWindows() const
+{
+    std::vector<wxWindow*> toolWindows;
+    for (wxWindow* child : const_cast<MainWindow*>(this)->GetFrame()->GetChildren()) {
+        if (child->IsTopLevel() && dynamic_cast<WindowFollower*>(child))
+            toolWindows.push_back(child);
+    }
+    return toolWindows;
 }
 
 void MainWindow::OnClose(wxCloseEvent& event)
@@ -175,23 +187,22 @@ std::vector<WindowFollower*> MainWindow::GetFollowers() const
     const std::vector<DocumentPanel*> documents = GetDocuments();
     std::vector<WindowFollower*> followers(documents.begin(), documents.end());
     followers.insert(followers.end(), m_panes.begin(), m_panes.end());
-    for (wxWindow* child : const_cast<MainWindow*>(this)->GetFrame()->GetChildren()) {
-        auto* toolWindow = child->IsTopLevel() ? dynamic_cast<WindowFollower*>(child) : nullptr;
-        if (toolWindow)
-            followers.push_back(toolWindow);
-    }
+    for (wxWindow* toolWindow : GetToolWindows())
+        followers.push_back(dynamic_cast<WindowFollower*>(toolWindow));
     return followers;
 }
 
 void MainWindow::AppendErrorLine(const wxString& text, int documentNumber, int line)
 {
-    FindPane<ErrorPanel>(*this)->AppendChecked(text, {documentNumber, line});
+    if (auto* errors = FindPane<ErrorPanel>(*this))
+        errors->AppendChecked(text, {documentNumber, line});
     ShowErrorWindow(*this);
 }
 
 void MainWindow::AppendOutput(const wxString& text)
 {
-    FindPane<ScriptOutputPanel>(*this)->AppendChecked(text, {});
+    if (auto* output = FindPane<ScriptOutputPanel>(*this))
+        output->AppendChecked(text, {});
     ShowOutputWindow(*this);
 }
 

@@ -27,7 +27,8 @@ struct Preferences;
 ///
 /// A main window derives from its toolkit frame first and from this second. It only says how documents and panes are
 /// hosted, in the functions below. Its constructor calls `CreateBars`, makes the places for documents and panes, calls
-/// `CreatePanes`, `RestorePlace` and `Start`; its destructor `Stop`, and `DestroyPanes` once nothing hosts them.
+/// `CreatePanes`, `RestorePlace` and `Start`; its destructor `Stop`, `DestroyGuests` once nothing hosts the panes, and
+/// then lets the documents go.
 class MainWindow : public IAppFrame
 {
 public:
@@ -112,8 +113,8 @@ protected:
     void Start();
     /// Whatever is still on its way must not come back.
     void Stop();
-    /// Panes use this window and its controller, also while they go.
-    void DestroyPanes();
+    /// Panes and tool windows use this window, its controller and its documents, also while they go.
+    void DestroyGuests();
     /// @}
 
     /// Brings status bar, panes and window list in line with the document in front.
@@ -126,6 +127,7 @@ protected:
 private:
     /// Everything that follows the window: documents, panes and tool windows.
     std::vector<WindowFollower*> GetFollowers() const;
+    std::vector<wxWindow*> GetToolWindows() const;
     void AddCommands();
     void ToggleBar(wxWindow* bar);
     void OnClose(wxCloseEvent& event);

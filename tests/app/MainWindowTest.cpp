@@ -9,6 +9,7 @@
 #include "support/StandInGame.h"
 #include "support/StandInProcess.h"
 #include "ui/CommandIds.h"
+#include "ui/ToolWindow.h"
 #include "ui/Documents.h"
 
 #include <gmock/gmock.h>
@@ -103,6 +104,37 @@ TEST_F(MainWindowTest, AScriptFromTheGameLosesItsPlaceWhenTheGameChanges)
     App().OnGameChanged(GameVersion::Creatures2);
     EXPECT_FALSE(fromGame->Origin().GetKey());
     EXPECT_TRUE(fromFile->Origin().GetKey());
+}
+
+/// A tool window that counts what it hears, and needs its main window until the end.
+class ListeningWindow : public ToolWindow
+{
+public:
+    ListeningWindow(IDEFrame& main, std::vector<std::string>& heard)
+        : ToolWindow(&main, "Tool", wxSize(200, 100)), m_main(main), m_heard(heard)
+    {}
+    ~ListeningWindow() override { m_heard.push_back("gone, with " + std::to_string(m_main.GetDocuments().size())); }
+
+    void ApplyZoom(int zoom) override { m_heard.push_back("zoom " + std::to_string(zoom)); }
+    void OnActiveDocumentChanged(DocumentPanel* document) override { m_heard.push_back(document ? "script" : "none"); }
+    void OnGameChanged() override { m_heard.push_back("game"); }
+
+private:
+    IDEFrame& m_main;
+    std::vector<std::string>& m_heard;
+};
+
+TEST_F(MainWindowTest, ToolWindowsFollowItAndGoBeforeIt)
+{
+    Open();
+    std::vector<std::string> heard;
+    new ListeningWindow(*frame, heard);
+    App().ApplyZoom(3);
+    App().OnGameChanged(GameVersion::Creatures2);
+    RemoveEditor(App(), AddEditor("a"));
+    frame->Close();
+    HandlePendingEvents();
+    EXPECT_THAT(heard, ElementsAre("zoom 3", "game", "script", "none", "gone, with 0"));
 }
 
 TEST_F(MainWindowTest, ADamagedLayoutIsReplaced)
