@@ -30,9 +30,11 @@ void FoldCase(std::string& text)
     }
 }
 
-/// Many times as fast as `std::string_view::find`.
+/// Many times as fast as `std::string_view::find`. An empty text is nowhere.
 std::size_t Find(std::string_view text, std::string_view wanted, std::size_t start)
 {
+    if (wanted.empty())
+        return std::string_view::npos;
     const void* const found = memmem(text.data() + start, text.size() - start, wanted.data(), wanted.size());
     return found ? static_cast<std::size_t>(static_cast<const char*>(found) - text.data()) : std::string_view::npos;
 }
