@@ -3,44 +3,54 @@
 #include "scriptorium/ScriptLibrary.h"
 #include "ui/WindowParts.h"
 
+#include <optional>
 #include <vector>
 
-class CaosEditorPanel;
 class IAppFrame;
 
-/// Dumps of a game's scripts, and the bootstrap folder: showing them in the scriptorium, and changing their files.
+/// Scripts in files: dumps of a game, its bootstrap folder and exported species.
 class ScriptFiles : public Capability
 {
 public:
     explicit ScriptFiles(IAppFrame& frame);
+
+    /// \name What the commands do once the user has chosen a file or a folder
+    /// @{
+
+    /// Shows the scripts of a dump. False, and the user knows why, when there are none.
+    bool LoadDump(const wxString& path);
+    /// Shows the scripts of a bootstrap folder, with the names from its game's catalogues.
+    bool LoadBootstrapFolder(const wxString& folder);
+    /// Writes all scripts of the running game.
+    void WriteDump(const wxString& path);
+    /// Writes the scripts of a species from whatever the scriptorium shows.
+    void ExportSpecies(const ScriptKey& species, const wxString& path);
+    /// @}
+
+private:
+    struct Scripts
+    {
+        std::vector<CachedScript> scripts;
+        wxString error;
+    };
+
+    void AddCommands();
+    void ChooseDump();
+    void ChooseBootstrapFolder();
+    void ChooseDumpToWrite();
+    void ChooseExport();
+    /// Leaves the running game for files that are shown now.
+    void GoOffline(const wxString& status, const wxString& title, const wxString& message);
+    void ShowCosFile();
+    void FindInBootstrap();
+
+    /// Scripts of the running game: all, or those of one species. Nothing when the user cancelled it.
+    std::optional<Scripts> FetchFromGame(const wxString& title, const std::optional<ScriptKey>& species);
+    /// The scripts of a species in the files that are shown.
+    Scripts FindInFiles(const ScriptKey& species) const;
+    void Write(const wxString& title, const wxString& path, const Scripts& scripts);
+    /// The files with a script in the bootstrap folders of the running game.
+    std::vector<wxString> FindCosFiles(const ScriptKey& key) const;
+
+    IAppFrame& m_frame;
 };
-
-/// \name What the scriptorium's pane lets the user do with files. All of it tells the user about failures.
-/// @{
-
-/// Reads the dump or the bootstrap folder that the scriptorium shows again, and shows it as it is now.
-void RefreshScriptFiles(IAppFrame& frame);
-
-/// Opens a script of the dump or the bootstrap folder as its file has it now, or brings the editor that shows it to the
-/// front. Null when the file no longer has it.
-CaosEditorPanel* OpenFileScript(IAppFrame& frame, const ScriptKey& key);
-
-/// Asks, then takes a script of the bootstrap folder out of its file. The scriptorium then shows what is left: the
-/// script stays when another file, or the same one, defines it once more. False when nothing was deleted.
-bool DeleteBootstrapScript(IAppFrame& frame, const ScriptKey& key);
-
-/// All scripts of a species as their editors show them, by event, from whatever the scriptorium shows. The title is
-/// that of the dialog in which the user can cancel it. False with an error, or without one when the user cancelled.
-bool CollectSpeciesScripts(IAppFrame& frame, int family, int genus, int species, const wxString& title,
-                           std::vector<CachedScript>& scripts, wxString& error);
-
-/// Asks for a file and writes the scripts of a species into it.
-void ExportSpeciesScripts(IAppFrame& frame, int family, int genus, int species);
-
-/// Shows the folder with the file of a bootstrap script in the desktop's file manager.
-void ShowCosFile(IAppFrame& frame, const ScriptKey& key);
-
-/// Looks for the file of a script in the bootstrap folders of the window's game, and shows its folder. An event of -1
-/// means any script of the species.
-void RevealInBootstrap(IAppFrame& frame, const ScriptKey& key);
-/// @}

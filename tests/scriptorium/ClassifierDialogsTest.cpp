@@ -40,7 +40,7 @@ TEST_F(ClassifierDialogsTest, ABlankLeadsToTheNextField)
     GoToClassifierDialog dialog(frame);
     dialog.Show();
     const std::vector<wxTextCtrl*> fields = Fields(dialog);
-    ASSERT_TRUE(WaitUntil([&] { return fields[0]->HasFocus(); }));
+    ASSERT_TRUE(WaitUntil([&] { return dialog.IsActive() && fields[0]->HasFocus(); }));
     wxUIActionSimulator().Text("2 15 1000 9 ");
     EXPECT_TRUE(WaitUntil([&] { return fields[3]->GetValue() == "9"; }));
     EXPECT_TRUE(dialog.TransferDataFromWindow());
