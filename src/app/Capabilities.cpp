@@ -1,6 +1,8 @@
 #include "app/Capabilities.h"
 
 #include "editor/ScriptEditing.h"
+#include "scriptorium/ScriptFiles.h"
+#include "scriptorium/ScriptSearching.h"
 #include "scriptorium/Scriptorium.h"
 #include "ui/OutputPanel.h"
 
@@ -19,5 +21,5 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptEditing, OutputPanes>(frame);
+    return Make<Scriptorium, ScriptFiles, ScriptEditing, OutputPanes, ScriptSearching>(frame);
 }

@@ -42,6 +42,7 @@ GameSession::GameSession(IAppFrame& frame)
     commands.Add(
         ID_GameRefreshSyntax, [this] { RefreshSyntax(); }, [this] { return IsNewerGame(m_game); });
     frame.GetServices().ConnectToGame = [this] { Connect(); };
+    frame.GetServices().DisconnectGame = [this] { Disconnect(); };
 }
 
 GameSession::~GameSession()

@@ -49,7 +49,7 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
         error = "The file is open in another tab."; // They would overwrite each other's work.
         return false;
     }
-    m_autoIndent->Finish(); // Afterwards it would change what was just saved.
+    FinishTyping();
     const std::string text = ScriptFormatter::ToCRLF(GetTextBytes());
     if (!WriteGameTextFile(path, FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), error))
         return false;
@@ -90,6 +90,11 @@ bool CaosEditorPanel::SaveAsOwnFile(const wxString& path, wxString& error)
     m_origin.SetSource(std::make_unique<FileSource>(path));
     SetTitle(wxFileName(path).GetFullName());
     return true;
+}
+
+void CaosEditorPanel::FinishTyping()
+{
+    m_autoIndent->Finish();
 }
 
 bool CaosEditorPanel::FlushToOwner(wxString& error)

@@ -137,7 +137,10 @@ void DocumentSource::OnLeft(CaosEditorPanel& editor) const
 
 bool BootstrapSource::Reload(CaosEditorPanel& editor, wxString& error) const
 {
-    return ReloadFromScriptorium(editor, error);
+    if (!ReloadFromScriptorium(editor, error))
+        return false;
+    SetScript(editor.GetTextBytes());
+    return true;
 }
 
 bool BootstrapSource::Save(CaosEditorPanel& editor, wxString& error) const

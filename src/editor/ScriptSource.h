@@ -5,6 +5,7 @@
 
 #include <wx/string.h>
 
+#include <string>
 #include <vector>
 
 class CaosEditorPanel;
@@ -108,7 +109,13 @@ private:
 class BootstrapSource : public ScriptSource
 {
 public:
-    explicit BootstrapSource(const wxString& path) : m_path(path) {}
+    /// The script is UTF-8, as the file has it.
+    BootstrapSource(const wxString& path, const std::string& script) : m_path(path), m_script(script) {}
+
+    /// The script as it was in the file when the editor last read or saved it. What another program has made of it
+    /// since then isn't overwritten unasked.
+    const std::string& GetScript() const { return m_script; }
+    void SetScript(const std::string& script) const { m_script = script; }
 
     ScriptSourceKind GetKind() const override { return ScriptSourceKind::BootstrapFolder; }
     wxString GetLabel() const override { return m_path; }
@@ -120,6 +127,7 @@ public:
 
 private:
     const wxString m_path;
+    mutable std::string m_script;
 };
 
 /// A file that holds all scripts of a game. It is only read.

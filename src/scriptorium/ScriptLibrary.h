@@ -7,12 +7,15 @@
 #include <map>
 #include <string>
 
-/// An event script as a file has it. All texts are UTF-8, with plain line feeds.
+/// An event script as a file has it.
 struct LibraryScript
 {
-    std::string comments; ///< the lines above its header; empty in a dump
-    std::string body;
+    /// UTF-8, with plain line feeds. Of a bootstrap folder the whole script as it is written, from its comments to its
+    /// "endm": editors show it like this. Of a dump the code alone, on one line, to be laid out.
+    std::string text;
     wxString file; ///< that defines it
+
+    bool operator==(const LibraryScript&) const = default;
 };
 
 /// The scripts of a dump of a game, or of a bootstrap folder, by what they are stored under in a game.

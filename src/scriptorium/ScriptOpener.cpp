@@ -73,8 +73,8 @@ void ScriptOpener::OpenLive(const ScriptKey& key, int line)
 
 std::string ScriptOpener::MakeText(const ScriptKey& key, const LibraryScript& script) const
 {
-    return m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory ? ScriptAsWritten(key, script)
-                                                                        : LayOutScript(m_frame, key, script.body);
+    return m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory ? script.text
+                                                                        : LayOutScript(m_frame, key, script.text);
 }
 
 void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
@@ -92,7 +92,7 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
                                 key.genus, key.species, key.event, true);
     const wxString& file = script->second.file;
     if (isBootstrap)
-        editor->Origin().SetSource(std::make_unique<BootstrapSource>(file));
+        editor->Origin().SetSource(std::make_unique<BootstrapSource>(file, script->second.text));
     else
         editor->Origin().SetSource(std::make_unique<DumpSource>(file));
     m_frame.OnDocumentChanged(*editor);

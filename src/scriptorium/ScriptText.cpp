@@ -25,11 +25,3 @@ std::string LayOutScript(IAppFrame& frame, const ScriptKey& key, std::string_vie
                                   .indentComments = preferences.indentComments};
     return ScriptFormatter::ToMultiLine(body, frame.GetSyntax(), frame.GetGameVersion(), key, layout);
 }
-
-std::string ScriptAsWritten(const ScriptKey& key, const LibraryScript& script)
-{
-    const auto line = [](std::string_view text) {
-        return std::string(text) + (text.empty() || text.ends_with('\n') ? "" : "\n");
-    };
-    return line(script.comments) + "scrp " + ToString(key) + '\n' + line(script.body) + "endm\n";
-}

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "caos/ScriptKey.h"
-#include "scriptorium/ScriptLibrary.h"
 
 #include <wx/string.h>
 
@@ -18,7 +17,4 @@ wxString ScriptTitle(IAppFrame& frame, const ScriptKey& key);
 
 /// A script of the running game, or of a dump of one, as its editor shows it.
 std::string LayOutScript(IAppFrame& frame, const ScriptKey& key, std::string_view body);
-
-/// A script of a bootstrap file, as its author wrote it.
-std::string ScriptAsWritten(const ScriptKey& key, const LibraryScript& script);
 /// @}

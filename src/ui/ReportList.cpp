@@ -11,8 +11,8 @@ constexpr int kRoomForArrow = 24;
 
 } // namespace
 
-ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns)
-    : wxListCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxLC_REPORT | wxLC_SINGLE_SEL)
+ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns, long style)
+    : wxListCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxLC_REPORT | wxLC_SINGLE_SEL | style)
 {
     for (const Column& column : columns) {
         const int width = WindowGeometry::SizeForFont(*this, wxSize(column.width, 0)).x;
@@ -44,24 +44,31 @@ void ReportList::SortWith(Compare compare)
     });
 }
 
+int ReportList::CompareByChoice(long one, long other) const
+{
+    const int column = GetSortIndicator();
+    if (column < 0)
+        return 0;
+    const int result = m_compare(one, other, column);
+    return IsAscendingSortIndicator() ? result : -result;
+}
+
 void ReportList::Sort()
 {
+    if (GetSortIndicator() < 0)
+        return;
     struct Order
     {
-        const Compare& compare;
-        int column;
-        int direction;
+        const ReportList& list;
         std::unordered_map<wxIntPtr, long> rows; ///< where everything stands now
     };
-    Order order = {m_compare, GetSortIndicator(), IsAscendingSortIndicator() ? 1 : -1, {}};
-    if (order.column < 0)
-        return;
+    Order order = {*this, {}};
     for (long row = 0; row < GetItemCount(); ++row)
         order.rows[GetItemData(row)] = row;
 
     const wxListCtrlCompare compare = [](wxIntPtr one, wxIntPtr other, wxIntPtr data) {
         const Order& wanted = *reinterpret_cast<const Order*>(data);
-        const int result = wanted.direction * wanted.compare(one, other, wanted.column);
+        const int result = wanted.list.CompareByChoice(one, other);
         return result != 0 ? result : wanted.rows.at(one) < wanted.rows.at(other) ? -1 : 1;
     };
     SortItems(compare, reinterpret_cast<wxIntPtr>(&order));

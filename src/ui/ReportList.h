@@ -18,18 +18,26 @@ public:
     /// Compares what two rows stand for: less than 0 when the first belongs above the second.
     using Compare = std::function<int(long one, long other, int column)>;
 
-    ReportList(wxWindow* parent, const std::vector<Column>& columns);
+    /// `style` is for `wxLC_VIRTUAL`.
+    ReportList(wxWindow* parent, const std::vector<Column>& columns, long style = 0);
 
     /// Adds a row at the end. `item` says what it stands for: a number of its own, such as an index, that stays with
     /// it.
     void AddRow(const std::vector<wxString>& texts, long item);
+
+    /// -1 when no row is selected.
+    long GetSelectedRow() const { return GetNextItem(-1, wxLIST_NEXT_ALL, wxLIST_STATE_SELECTED); }
 
     /// Lets a click on a title sort by that column, and a second one turn the order round.
     void SortWith(Compare compare);
 
     /// Puts new rows in their places. Rows that are alike keep their order. Until the user has chosen a column, nothing
     /// happens.
-    void Sort();
+    virtual void Sort();
+
+protected:
+    /// Compares by the column and in the direction that the user chose; 0 while there is none.
+    int CompareByChoice(long one, long other) const;
 
 private:
     Compare m_compare;

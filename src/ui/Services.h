@@ -74,6 +74,8 @@ struct Services
     /// Connects the window to its game, or to another that runs, in the background. When connected, it brings the
     /// game's name up to date.
     Service<void()> ConnectToGame;
+    /// Leaves the game, and gives up looking for one.
+    Service<void()> DisconnectGame;
 
     // References
 

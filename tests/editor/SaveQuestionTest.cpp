@@ -70,7 +70,7 @@ TEST_F(SaveQuestionTest, PutsAScriptBackWhereItBelongs)
     EXPECT_FALSE(editor.PromptSaveIfModified());
     EXPECT_THAT(answers.texts[1].utf8_string(), StartsWith("Error: Failed to save script to container: "));
 
-    editor.Origin().SetSource(std::make_unique<BootstrapSource>("/boot/bell.cos"));
+    editor.Origin().SetSource(std::make_unique<BootstrapSource>("/boot/bell.cos", ""));
     EXPECT_FALSE(editor.PromptSaveIfModified());
     EXPECT_THAT(answers.texts[3].utf8_string(), StartsWith("Error: Failed to save script back to bootstrap file."));
     EXPECT_TRUE(editor.IsModified());

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "scriptorium/ScriptLibrary.h"
+
+#include <wx/string.h>
+
+#include <span>
+#include <stop_token>
+#include <vector>
+
+// A bootstrap folder holds the scripts that a game runs when a world begins, in ".cos" files. Files and folders that
+// can't be read are left out.
+
+/// Its files in the order in which a game runs them: what lies in folders first.
+std::vector<wxString> FindBootstrapFiles(const wxString& folder, const std::stop_token& stop = {});
+
+/// All its event scripts. Where several files define the same one, the last counts.
+ScriptLibrary ReadBootstrapFolder(const wxString& folder, const std::stop_token& stop = {});
+
+/// Those files with a script that has the key. An event of -1 stands for any.
+std::vector<wxString> FindFilesWithScript(std::span<const wxString> files, const ScriptKey& key);

@@ -1,0 +1,92 @@
+#include "scriptorium/FindReferencesFrame.h"
+
+#include "scriptorium/ClassifierDialogs.h"
+#include "scriptorium/SearchResultList.h"
+
+#include <wx/checkbox.h>
+#include <wx/notebook.h>
+#include <wx/panel.h>
+#include <wx/sizer.h>
+#include <wx/stattext.h>
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+FindReferencesFrame::FindReferencesFrame(IAppFrame& frame, ScriptCache& cache)
+    : ScriptResultsWindow(frame, cache, "Find References to Classifier", wxSize(900, 500), "Search..."),
+      m_header(new wxStaticText(m_surface, wxID_ANY, "No search active.", wxDefaultPosition, wxDefaultSize,
+                                wxST_NO_AUTORESIZE | wxST_ELLIPSIZE_END)),
+      m_pages(new wxNotebook(m_surface, wxID_ANY)),
+      m_references(new SearchResultList(m_pages, frame.GetClassifierNames(),
+                                        {SearchResultList::ClassifierColumn, SearchResultList::EventColumn,
+                                         SearchResultList::LineColumn, SearchResultList::CommandColumn,
+                                         SearchResultList::ContextColumn})),
+      m_scripts(new SearchResultList(m_pages, frame.GetClassifierNames(),
+                                     {SearchResultList::ClassifierColumn, SearchResultList::EventColumn,
+                                      SearchResultList::LineColumn, SearchResultList::ContextColumn})),
+      m_withWildcards(new wxCheckBox(m_surface, wxID_ANY, "Include Wildcards"))
+{
+    m_pages->AddPage(m_references, "References");
+    m_pages->AddPage(m_scripts, "Scripts");
+    m_withWildcards->SetToolTip("Also match commands where 0 is used as a wildcard for family, genus, or species");
+
+    auto* topRow = new wxBoxSizer(wxHORIZONTAL);
+    topRow->Add(m_header, wxSizerFlags(1).CenterVertical().Border(wxRIGHT, FromDIP(5)));
+    LayOut(topRow, m_pages, {m_withWildcards});
+
+    m_withWildcards->Bind(wxEVT_CHECKBOX, [this](wxCommandEvent&) {
+        if (HasSearched())
+            Search();
+    });
+    for (SearchResultList* list : GetLists())
+        OpenOnActivation(*list);
+}
+
+void FindReferencesFrame::SearchForClassifier(int family, int genus, int species)
+{
+    m_family = family;
+    m_genus = genus;
+    m_species = species;
+    const wxString title = ClassifierTitle(m_frame.GetClassifierNames(), family, genus, species);
+    SetTitle("Find References to " + title);
+    m_header->SetLabelText("References to " + title);
+    for (SearchResultList* list : GetLists())
+        list->Clear();
+    Search();
+}
+
+void FindReferencesFrame::ShowPage(FindReferencesTab page)
+{
+    m_pages->SetSelection(page == FindReferencesTab::ScriptsPage ? 1 : 0);
+}
+
+void FindReferencesFrame::OnSearchButton()
+{
+    FindReferencesDialog dialog(this);
+    if (dialog.ShowModal() == wxID_OK)
+        SearchForClassifier(dialog.family, dialog.genus, dialog.species);
+}
+
+ScriptMatcher FindReferencesFrame::MakeMatcher(std::shared_ptr<const CAOSSyntax> syntax)
+{
+    return MatchClassifier(m_family, m_genus, m_species, m_withWildcards->GetValue(), std::move(syntax));
+}
+
+void FindReferencesFrame::AddResults(std::vector<ScriptSearchResult> results)
+{
+    const auto definitions =
+        std::ranges::stable_partition(results, std::logical_not<>(), &ScriptSearchResult::isDefinition);
+    m_scripts->Append({std::move_iterator(definitions.begin()), std::move_iterator(definitions.end())});
+    results.erase(definitions.begin(), definitions.end());
+    m_references->Append(std::move(results));
+}
+
+wxString FindReferencesFrame::Summarize(const ScriptSearchOutcome& outcome, bool isFetched)
+{
+    if (outcome.cache->empty())
+        return "No scriptorium data loaded.";
+    return wxString::Format("%d references, %d script definitions across %d scripts", m_references->GetItemCount(),
+                            m_scripts->GetItemCount(), outcome.scriptCount) +
+           (isFetched ? "" : " (cached)");
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "scriptorium/ScriptLibrary.h"
+#include "ui/WindowParts.h"
+
+#include <optional>
+#include <vector>
+
+class IAppFrame;
+
+/// Scripts in files: dumps of a game, its bootstrap folder and exported species.
+class ScriptFiles : public Capability
+{
+public:
+    explicit ScriptFiles(IAppFrame& frame);
+
+    /// \name What the commands do once the user has chosen a file or a folder
+    /// @{
+
+    /// Shows the scripts of a dump. False, and the user knows why, when there are none.
+    bool LoadDump(const wxString& path);
+    /// Shows the scripts of a bootstrap folder, with the names from its game's catalogues.
+    bool LoadBootstrapFolder(const wxString& folder);
+    /// Writes all scripts of the running game.
+    void WriteDump(const wxString& path);
+    /// Writes the scripts of a species from whatever the scriptorium shows.
+    void ExportSpecies(const ScriptKey& species, const wxString& path);
+    /// @}
+
+private:
+    struct Scripts
+    {
+        std::vector<CachedScript> scripts;
+        wxString error;
+    };
+
+    void AddCommands();
+    void ChooseDump();
+    void ChooseBootstrapFolder();
+    void ChooseDumpToWrite();
+    void ChooseExport();
+    /// Leaves the running game for files that are shown now.
+    void GoOffline(const wxString& status, const wxString& title, const wxString& message);
+    void ShowCosFile();
+    void FindInBootstrap();
+
+    /// Scripts of the running game: all, or those of one species. Nothing when the user cancelled it.
+    std::optional<Scripts> FetchFromGame(const wxString& title, const std::optional<ScriptKey>& species);
+    /// The scripts of a species in the files that are shown.
+    Scripts FindInFiles(const ScriptKey& species) const;
+    void Write(const wxString& title, const wxString& path, const Scripts& scripts);
+    /// The files with a script in the bootstrap folders of the running game.
+    std::vector<wxString> FindCosFiles(const ScriptKey& key) const;
+
+    IAppFrame& m_frame;
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "connection/EngineInfo.h"
+#include "scriptorium/ScriptCacheBuilder.h"
+#include "scriptorium/ScriptMatching.h"
+#include "scriptorium/ScriptoriumPanel.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <stop_token>
+
+/// All scripts that the scriptorium has, for the searches that follow the first one. It never changes.
+using ScriptCache = std::shared_ptr<const std::vector<CachedScript>>;
+
+/// One search with all it needs, so that it can run on a thread of its own.
+struct ScriptSearch
+{
+    ScriptMatcher matcher;
+    ScriptCache cache; ///< null when the scripts have to be had first
+    std::shared_ptr<const CAOSSyntax> syntax;
+    LayoutOptions layout;
+    ScriptoriumSource source = ScriptoriumSource::RunningEngine;
+    ScriptLibrary library; ///< of a source that isn't the running game
+
+    // The running copy of the game
+    GameVersion game = GameVersion::Unknown;
+    std::optional<CreatureConnection::EngineInstance> copy = {};
+    int port = 0;
+};
+
+/// How a search ended.
+struct ScriptSearchOutcome
+{
+    int scriptCount = 0; ///< of those in which something was found
+    ScriptCache cache;   ///< null when the scripts couldn't all be had
+    wxString error;      ///< that ended the search
+};
+
+/// What is heard of a search while it runs, on its own thread.
+struct ScriptSearchListener
+{
+    /// The next script to be searched, from 0, of how many.
+    std::function<void(std::size_t next, std::size_t total)> onProgress;
+    std::function<void(std::vector<ScriptSearchResult> results)> onResults;
+};
+
+/// Searches, and waits for the game where needed. Returns soon once it is stopped.
+ScriptSearchOutcome RunSearch(const ScriptSearch& search, const ScriptSearchListener& listener,
+                              const std::stop_token& stop);

@@ -1,0 +1,74 @@
+#include "scriptorium/ScriptSearchFrame.h"
+
+#include "scriptorium/SearchResultList.h"
+
+#include <wx/checkbox.h>
+#include <wx/panel.h>
+#include <wx/sizer.h>
+#include <wx/stattext.h>
+#include <wx/textctrl.h>
+
+#include <utility>
+
+ScriptSearchFrame::ScriptSearchFrame(IAppFrame& frame, ScriptCache& cache)
+    : ScriptResultsWindow(frame, cache, "Search Scriptorium", wxSize(800, 500), "Search"),
+      m_query(new wxTextCtrl(m_surface, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_PROCESS_ENTER)),
+      m_isCaseSensitive(new wxCheckBox(m_surface, wxID_ANY, "Case sensitive")),
+      m_results(new SearchResultList(m_surface, frame.GetClassifierNames(),
+                                     {SearchResultList::ClassifierColumn, SearchResultList::EventColumn,
+                                      SearchResultList::LineColumn, SearchResultList::ContextColumn}))
+{
+    const int gap = FromDIP(5);
+    auto* topRow = new wxBoxSizer(wxHORIZONTAL);
+    topRow->Add(new wxStaticText(m_surface, wxID_ANY, "Search:"), wxSizerFlags().CenterVertical().Border(wxRIGHT, gap));
+    topRow->Add(m_query, wxSizerFlags(1).CenterVertical().Border(wxRIGHT, gap));
+    topRow->Add(m_isCaseSensitive, wxSizerFlags().CenterVertical().Border(wxRIGHT, 2 * gap));
+    LayOut(topRow, m_results, {});
+
+    m_query->Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { OnSearchButton(); });
+    SetSearchField(*m_query);
+    OpenOnActivation(*m_results);
+}
+
+wxString ScriptSearchFrame::GetQuery() const
+{
+    wxString query = m_query->GetValue();
+    query.Replace("\r", "\n");
+    while (query.StartsWith("\n", &query)) {
+    }
+    return query.BeforeFirst('\n');
+}
+
+void ScriptSearchFrame::OnSearchButton()
+{
+    if (!GetQuery().empty())
+        Search();
+}
+
+ScriptMatcher ScriptSearchFrame::MakeMatcher(std::shared_ptr<const CAOSSyntax>)
+{
+    return MatchText(GetQuery().utf8_string(), m_isCaseSensitive->GetValue());
+}
+
+void ScriptSearchFrame::AddResults(std::vector<ScriptSearchResult> results)
+{
+    m_results->Append(std::move(results));
+}
+
+wxString ScriptSearchFrame::Summarize(const ScriptSearchOutcome& outcome, bool isFetched)
+{
+    if (isFetched && m_results->GetItemCount() == 0)
+        return "No matches found.";
+    return wxString::Format("Found %d matches across %d scripts", m_results->GetItemCount(), outcome.scriptCount) +
+           (isFetched ? "" : " (cached)");
+}
+
+void ScriptSearchFrame::OnFetching(bool isFetching)
+{
+    if (isFetching)
+        m_hadFocus = m_query->HasFocus(); // A disabled field loses it.
+    m_query->Enable(!isFetching);
+    m_isCaseSensitive->Enable(!isFetching);
+    if (!isFetching && std::exchange(m_hadFocus, false) && !FindFocus())
+        m_query->SetFocus();
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "scriptorium/ScriptResultsWindow.h"
+
+/// Finds a text in all scripts.
+class ScriptSearchFrame : public ScriptResultsWindow
+{
+public:
+    ScriptSearchFrame(IAppFrame& frame, ScriptCache& cache);
+
+protected:
+    void OnSearchButton() override;
+    ScriptMatcher MakeMatcher(std::shared_ptr<const CAOSSyntax> syntax) override;
+    std::vector<SearchResultList*> GetLists() override { return {m_results}; }
+    void AddResults(std::vector<ScriptSearchResult> results) override;
+    wxString Summarize(const ScriptSearchOutcome& outcome, bool isFetched) override;
+    void OnFetching(bool isFetching) override;
+
+private:
+    /// What to look for: one line, also when more was pasted.
+    wxString GetQuery() const;
+
+    wxTextCtrl* m_query;
+    wxCheckBox* m_isCaseSensitive;
+    SearchResultList* m_results;
+    bool m_hadFocus = false; ///< the field, before scripts were fetched
+};

@@ -1,0 +1,199 @@
+#include "scriptorium/ScriptSearching.h"
+
+#include "scriptorium/ClassifierDialogs.h"
+#include "scriptorium/FindClassifierByNameDialog.h"
+#include "scriptorium/FindReferencesFrame.h"
+#include "scriptorium/ProgressJob.h"
+#include "scriptorium/ScriptListing.h"
+#include "scriptorium/ScriptSearchFrame.h"
+#include "ui/CommandIds.h"
+
+#include <wx/msgdlg.h>
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+namespace {
+
+constexpr const char* kFindByName = "Find Classifier by Name";
+constexpr const char* kGoTo = "Go To Classifier";
+
+template<typename Window>
+void BringUp(Window& window)
+{
+    window.Show();
+    window.Raise();
+    window.FocusSearch();
+}
+
+Classifiers ClassifiersOf(const ScriptLibrary& library)
+{
+    Classifiers classifiers;
+    for (const auto& [key, script] : library)
+        classifiers.emplace(key.family, key.genus, key.species);
+    return classifiers;
+}
+
+} // namespace
+
+ScriptSearching::ScriptSearching(IAppFrame& frame) : m_frame(frame)
+{
+    const auto canSearch = [this] { return CanSearch(); };
+    CommandTable& commands = frame.GetCommands();
+    commands.Add(
+        ID_ScriptoriumSearch, [this] { ShowSearch(); }, canSearch);
+    commands.Add(ID_ScriptoriumFindReferences, [this] { AskForReferences(); });
+    commands.Add(ID_ScriptoriumFindByName, [this] { FindByName(); });
+    commands.Add(
+        ID_ScriptoriumGoToClassifier, [this] { GoToClassifier(); }, canSearch);
+
+    Services& services = frame.GetServices();
+    services.InvalidateSearchCaches = [this] { ForgetScripts(); };
+    services.ShowFindReferencesWindow = [this](int family, int genus, int species, FindReferencesTab page) {
+        ShowReferences(family, genus, species, page);
+    };
+}
+
+ScriptoriumPanel& ScriptSearching::Scriptorium() const
+{
+    return *FindPane<ScriptoriumPanel>(m_frame);
+}
+
+bool ScriptSearching::CanSearch() const
+{
+    switch (Scriptorium().GetSource()) {
+    case ScriptoriumSource::RunningEngine:
+        return m_frame.GetConnection().IsConnected();
+    case ScriptoriumSource::File:
+        return false;
+    case ScriptoriumSource::BootstrapDirectory:
+        return true;
+    }
+    return false;
+}
+
+void ScriptSearching::ForgetScripts()
+{
+    m_scripts.reset();
+    m_classifiers.clear();
+    if (m_search)
+        m_search->ClearResults();
+    if (m_references)
+        m_references->ClearResults();
+}
+
+void ScriptSearching::ShowSearch()
+{
+    if (!m_search)
+        m_search = new ScriptSearchFrame(m_frame, m_scripts);
+    BringUp(*m_search);
+}
+
+void ScriptSearching::ShowReferences(int family, int genus, int species, FindReferencesTab page)
+{
+    if (!m_references)
+        m_references = new FindReferencesFrame(m_frame, m_scripts);
+    m_references->SearchForClassifier(family, genus, species);
+    if (page == FindReferencesTab::ScriptsPage)
+        m_references->ShowPage(page);
+    BringUp(*m_references);
+}
+
+void ScriptSearching::AskForReferences()
+{
+    FindReferencesDialog dialog(m_frame.GetFrame());
+    if (dialog.ShowModal() == wxID_OK)
+        ShowReferences(dialog.family, dialog.genus, dialog.species, FindReferencesTab::ReferencesPage);
+}
+
+void ScriptSearching::FindByName()
+{
+    if (Scriptorium().GetSource() != ScriptoriumSource::RunningEngine) {
+        ChooseByName(ClassifiersOf(Scriptorium().GetLibrary()));
+        return;
+    }
+    if (!m_classifiers.empty()) {
+        ChooseByName(m_classifiers);
+        return;
+    }
+    m_frame.WhenConnected(m_guard.Wrap([this] {
+        if (FetchClassifiers())
+            ChooseByName(m_classifiers);
+    }));
+}
+
+bool ScriptSearching::FetchClassifiers()
+{
+    using Listing = std::pair<Classifiers, wxString>; // and why there are none
+    const auto list = [version = m_frame.GetGameVersion(), copy = EngineTarget::Current(),
+                       port = m_frame.GetConnection().GetPort()](const std::stop_token& stop, JobProgress&) {
+        GameConnection game(stop);
+        if (!game.ConnectToGame(version, copy, port))
+            return Listing({}, "Failed to connect to game.");
+        wxString error;
+        Classifiers classifiers = ScriptCacheBuilder::EnumerateClassifiers(game, error);
+        return Listing(std::move(classifiers), error);
+    };
+    const std::optional<Listing> listing = RunWithProgress(m_frame.GetFrame(), kFindByName, list);
+    if (!listing)
+        return false;
+    m_classifiers = listing->first;
+    if (m_classifiers.empty())
+        wxMessageBox(listing->second, kFindByName, wxOK | wxICON_INFORMATION, m_frame.GetFrame());
+    return !m_classifiers.empty();
+}
+
+void ScriptSearching::ChooseByName(const Classifiers& known)
+{
+    FindClassifierByNameDialog dialog(m_frame.GetFrame(), m_frame.GetClassifierNames(), known);
+    if (dialog.ShowModal() != wxID_OK)
+        return;
+    const ClassifierNameMatch& match = dialog.GetChosenMatch();
+    m_frame.ShowPane(Scriptorium(), true);
+    Scriptorium().NavigateToClassifier(match.family, match.genus, match.species, -1);
+}
+
+void ScriptSearching::GoToClassifier()
+{
+    GoToClassifierDialog dialog(m_frame.GetFrame());
+    if (dialog.ShowModal() != wxID_OK)
+        return;
+    const ScriptKey key = {dialog.family, dialog.genus, dialog.species, dialog.event};
+    if (Scriptorium().GetSource() == ScriptoriumSource::RunningEngine) {
+        m_frame.WhenConnected(m_guard.Wrap([this, key] { GoTo(key); }));
+        return;
+    }
+    ScriptPath place = PathOf(key);
+    if (key.event < 0)
+        place.pop_back();
+    ArriveAt(key, ScriptListing(Scriptorium().GetLibrary()).Has(place));
+}
+
+void ScriptSearching::GoTo(const ScriptKey& key)
+{
+    const auto arrive = m_guard.Wrap([this, key](bool ok, const std::vector<int>& numbers) {
+        if (ok)
+            ArriveAt(key, std::ranges::count(numbers, key.event < 0 ? key.species : key.event) > 0);
+        else
+            wxMessageBox(ScriptCacheBuilder::kNoAnswer, kGoTo, wxOK | wxICON_WARNING, m_frame.GetFrame());
+    });
+    if (key.event < 0)
+        m_frame.GetAsyncExecutor().GetSpeciesAsync(key.family, key.genus, arrive);
+    else
+        m_frame.GetAsyncExecutor().GetEventsAsync(key.family, key.genus, key.species, arrive);
+}
+
+void ScriptSearching::ArriveAt(const ScriptKey& key, bool exists)
+{
+    if (!exists) {
+        const wxString species = wxString::Format("%d %d %d", key.family, key.genus, key.species);
+        const wxString what = key.event < 0 ? "Species " + species : wxString("Script ") + ToString(key);
+        wxMessageBox(what + " not found in scriptorium.", kGoTo, wxOK | wxICON_WARNING, m_frame.GetFrame());
+        return;
+    }
+    m_frame.ShowPane(Scriptorium(), true);
+    Scriptorium().NavigateToClassifier(key.family, key.genus, key.species, key.event);
+    if (key.event >= 0)
+        Scriptorium().OpenScript(key, -1);
+}

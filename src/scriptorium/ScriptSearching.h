@@ -1,0 +1,42 @@
+#pragma once
+
+#include "scriptorium/ScriptSearch.h"
+#include "ui/CallbackGuard.h"
+#include "ui/IAppFrame.h"
+
+#include <wx/weakref.h>
+
+class FindReferencesFrame;
+class ScriptSearchFrame;
+
+/// Finding scripts in the scriptorium: by a text in them, by what they refer to, by name and by number.
+class ScriptSearching : public Capability
+{
+public:
+    explicit ScriptSearching(IAppFrame& frame);
+
+private:
+    void ShowSearch();
+    void ShowReferences(int family, int genus, int species, FindReferencesTab page);
+    void AskForReferences();
+    void FindByName();
+    /// Asks the running game. False, and the user knows why, when there is nothing to choose from.
+    bool FetchClassifiers();
+    void ChooseByName(const Classifiers& known);
+    void GoToClassifier();
+    void GoTo(const ScriptKey& key);
+    /// Answers whether what was asked for exists.
+    void ArriveAt(const ScriptKey& key, bool exists);
+    void ForgetScripts();
+
+    ScriptoriumPanel& Scriptorium() const;
+    /// Whether there is a game, or a bootstrap folder, whose scripts can be searched.
+    bool CanSearch() const;
+
+    IAppFrame& m_frame;
+    ScriptCache m_scripts;     ///< for both windows
+    Classifiers m_classifiers; ///< of the running game; empty until they are needed
+    wxWeakRef<ScriptSearchFrame> m_search;
+    wxWeakRef<FindReferencesFrame> m_references;
+    CallbackGuard m_guard;
+};

@@ -1,0 +1,302 @@
+#include "scriptorium/ScriptSearching.h"
+
+#include "connection/EngineTarget.h"
+#include "core/ThemeColors.h"
+#include "scriptorium/ClassifierDialogs.h"
+#include "scriptorium/FindReferencesFrame.h"
+#include "scriptorium/ScriptSearchFrame.h"
+#include "scriptorium/SearchResultList.h"
+#include "support/DialogAnswers.h"
+#include "support/FakeAppFrame.h"
+#include "support/Gui.h"
+#include "support/PrivateHome.h"
+#include "support/StandInGame.h"
+#include "ui/CommandIds.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <wx/button.h>
+#include <wx/checkbox.h>
+#include <wx/notebook.h>
+#include <wx/stattext.h>
+#include <wx/textctrl.h>
+
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+template<typename Kind>
+void Collect(wxWindow& window, std::vector<Kind*>& found)
+{
+    for (wxWindow* child : window.GetChildren()) {
+        if (auto* kind = dynamic_cast<Kind*>(child))
+            found.push_back(kind);
+        Collect(*child, found);
+    }
+}
+
+/// The controls of one class in a window, in the order in which they were made.
+template<typename Kind>
+std::vector<Kind*> FindAll(wxWindow& window)
+{
+    std::vector<Kind*> found;
+    Collect(window, found);
+    return found;
+}
+
+/// A main window for a game that runs, with the scriptorium and all that finds scripts.
+class SearchedAppFrame : public FakeAppFrame
+{
+public:
+    void WhenConnected(std::function<void()> then) override
+    {
+        if (connection.IsConnected())
+            then();
+    }
+};
+
+class ScriptSearchingTest : public testing::Test
+{
+protected:
+    ScriptSearchingTest()
+    {
+        app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
+        app.classifierNames.ParseText("2|15|7|Ball\n");
+        app.frame = new wxFrame(nullptr, wxID_ANY, "Main");
+        app.frame->Show();
+        searching = std::make_unique<ScriptSearching>(app);
+        scriptorium = new ScriptoriumPanel(app.frame, app);
+        app.panes.push_back(scriptorium);
+        standIn.WithWorld([](StandInWorld& world) {
+            world.scripts = {{{2, 15, 7, 9}, "setv va00 1 enum 2 15 7 setv va00 2 next"},
+                             {{2, 15, 7, 10}, "outs \"none\""},
+                             {{3, 1, 2, 1}, "SETV VA00 3"}};
+        });
+        CreatureConnection::EngineInstance copy;
+        copy.port = standIn.Port();
+        EngineTarget::Select(copy);
+        EXPECT_TRUE(app.connection.ConnectToGame(GameVersion::Creatures3));
+        app.executor.ConfigureForGame(GameVersion::Creatures3);
+        standIn.ForgetRequests();
+    }
+    ~ScriptSearchingTest() override
+    {
+        const wxWindowList children = app.frame->GetChildren();
+        for (wxWindow* child : children)
+            delete child;
+        searching.reset();
+        app.frame->Destroy();
+        EngineTarget::Clear();
+    }
+
+    template<typename Window>
+    Window& FindToolWindow()
+    {
+        for (wxWindow* child : app.frame->GetChildren()) {
+            if (auto* window = dynamic_cast<Window*>(child))
+                return *window;
+        }
+        throw std::runtime_error("no such window");
+    }
+
+    static std::vector<std::string> Rows(const SearchResultList& list)
+    {
+        std::vector<std::string> rows;
+        for (long row = 0; row < list.GetItemCount(); ++row) {
+            std::string text;
+            for (int column = 0; column < list.GetColumnCount(); ++column)
+                text += (column > 0 ? "|" : "") + list.GetItemText(row, column).utf8_string();
+            rows.push_back(text);
+        }
+        return rows;
+    }
+
+    static std::vector<std::string> Labels(wxWindow& window)
+    {
+        std::vector<std::string> labels;
+        for (const wxStaticText* text : FindAll<wxStaticText>(window)) {
+            if (text->IsShown())
+                labels.push_back(text->GetLabelText().utf8_string());
+        }
+        return labels;
+    }
+
+    static bool WaitForLabel(wxWindow& window, const std::string& label)
+    {
+        return WaitUntil([&] {
+            const std::vector<std::string> labels = Labels(window);
+            return std::ranges::count(labels, label) > 0;
+        });
+    }
+
+    static void Click(wxWindow& window, const char* label)
+    {
+        for (wxButton* button : FindAll<wxButton>(window)) {
+            if (button->GetLabelText() == label) {
+                wxCommandEvent event(wxEVT_BUTTON, button->GetId());
+                button->ProcessWindowEvent(event);
+                return;
+            }
+        }
+        ADD_FAILURE() << "No button " << label;
+    }
+
+    static void Tick(wxWindow& window, const char* label, bool value)
+    {
+        for (wxCheckBox* box : FindAll<wxCheckBox>(window)) {
+            if (box->GetLabelText() != label)
+                continue;
+            box->SetValue(value);
+            wxCommandEvent event(wxEVT_CHECKBOX, box->GetId());
+            event.SetInt(value);
+            box->ProcessWindowEvent(event);
+        }
+    }
+
+    ScriptSearchFrame& OpenSearch(const wxString& query)
+    {
+        app.GetCommands().Run(ID_ScriptoriumSearch);
+        auto& window = FindToolWindow<ScriptSearchFrame>();
+        FindAll<wxTextCtrl>(window).front()->SetValue(query);
+        return window;
+    }
+
+    PrivateHome home;
+    StandInGame standIn{GameVersion::Creatures3};
+    SearchedAppFrame app;
+    std::unique_ptr<ScriptSearching> searching;
+    ScriptoriumPanel* scriptorium = nullptr;
+};
+
+TEST_F(ScriptSearchingTest, FindsATextInAllScriptsAndKeepsThem)
+{
+    ScriptSearchFrame& window = OpenSearch("va00");
+    const SearchResultList& list = *FindAll<SearchResultList>(window).front();
+    Click(window, "Search");
+    EXPECT_TRUE(WaitForLabel(window, "Found 3 matches across 2 scripts"));
+    EXPECT_THAT(Rows(list), ElementsAre("2 15 7 (Ball)|9 [Timer]|2|setv va00 1",
+                                        "2 15 7 (Ball)|9 [Timer]|4|setv va00 2", "3 1 2|1 [Activate 1]|2|SETV VA00 3"));
+
+    standIn.ForgetRequests();
+    Tick(window, "Case sensitive", true);
+    Click(window, "Search");
+    EXPECT_TRUE(WaitForLabel(window, "Found 2 matches across 1 scripts (cached)"));
+    EXPECT_THAT(standIn.Scripts(), IsEmpty());
+
+    // What another window finds comes from the same scripts.
+    app.GetServices().ShowFindReferencesWindow(2, 15, 7, FindReferencesTab::ReferencesPage);
+    EXPECT_TRUE(WaitForLabel(FindToolWindow<FindReferencesFrame>(),
+                             "1 references, 2 script definitions across 2 scripts (cached)"));
+    EXPECT_THAT(standIn.Scripts(), IsEmpty());
+}
+
+TEST_F(ScriptSearchingTest, ForgetsTheScriptsWhenTheyMayHaveChanged)
+{
+    ScriptSearchFrame& window = OpenSearch("none");
+    const std::vector<std::function<void()>> changes = {[&] { app.GetServices().InvalidateSearchCaches(); },
+                                                        [&] { scriptorium->OnGameChanged(); },
+                                                        [&] { scriptorium->OnConnected(); }};
+    for (const std::function<void()>& change : changes) {
+        Click(window, "Search");
+        EXPECT_TRUE(WaitForLabel(window, "Found 1 matches across 1 scripts"));
+        change();
+        EXPECT_EQ(FindAll<SearchResultList>(window).front()->GetItemCount(), 0);
+        EXPECT_THAT(Labels(window), Contains(""));
+    }
+}
+
+TEST_F(ScriptSearchingTest, ASearchCanBeCancelledWhileTheGameHangs)
+{
+    ScriptSearchFrame& window = OpenSearch("va00");
+    standIn.Misbehave(Mishap::Silence);
+    Click(window, "Search");
+    EXPECT_TRUE(WaitUntil([&] { return !standIn.Scripts().empty(); }));
+    EXPECT_FALSE(FindAll<wxTextCtrl>(window).front()->IsEnabled());
+    Click(window, "Cancel");
+    EXPECT_THAT(Labels(window), Contains("Search cancelled."));
+    EXPECT_TRUE(FindAll<wxTextCtrl>(window).front()->IsEnabled());
+
+    standIn.Misbehave(Mishap::None);
+    Click(window, "Search");
+    EXPECT_TRUE(WaitForLabel(window, "Found 3 matches across 2 scripts"));
+}
+
+TEST_F(ScriptSearchingTest, SaysWhenTheGameGivesNoAnswerAndKeepsNothingOfIt)
+{
+    ScriptSearchFrame& window = OpenSearch("va00");
+    standIn.Misbehave(Mishap::CloseUnanswered, -1, "sets va00 sorc");
+    Click(window, "Search");
+    EXPECT_TRUE(WaitForLabel(window, "Communication error with game engine."));
+    standIn.Misbehave(Mishap::None);
+    Click(window, "Search");
+    EXPECT_TRUE(WaitForLabel(window, "Found 3 matches across 2 scripts")) << "not from a cache";
+}
+
+TEST_F(ScriptSearchingTest, SearchesTheScriptsOfFilesWithoutAGame)
+{
+    app.connection.Disconnect();
+    scriptorium->ShowLibrary(ScriptoriumSource::BootstrapDirectory, "/nowhere",
+                             {{{2, 15, 7, 9}, {"* a ball\nscrp 2 15 7 9\n  stop\nendm", "a.cos"}}});
+    ScriptSearchFrame& window = OpenSearch("\nball\nsecond line of what was pasted");
+    Click(window, "Search");
+    EXPECT_TRUE(WaitForLabel(window, "Found 1 matches across 1 scripts (cached)"));
+    EXPECT_THAT(Rows(*FindAll<SearchResultList>(window).front()), ElementsAre("2 15 7 (Ball)|9 [Timer]|1|* a ball"));
+}
+
+TEST_F(ScriptSearchingTest, ListsReferencesAndScriptsOfAClassifier)
+{
+    app.GetServices().ShowFindReferencesWindow(2, 15, 7, FindReferencesTab::ScriptsPage);
+    auto& window = FindToolWindow<FindReferencesFrame>();
+    EXPECT_TRUE(WaitForLabel(window, "1 references, 2 script definitions across 2 scripts"));
+    EXPECT_EQ(window.GetTitle(), "Find References to 2 15 7 (Ball)");
+    EXPECT_THAT(Labels(window), Contains("References to 2 15 7 (Ball)"));
+    EXPECT_EQ(FindAll<wxNotebook>(window).front()->GetSelection(), 1);
+    const std::vector<SearchResultList*> lists = FindAll<SearchResultList>(window);
+    EXPECT_THAT(Rows(*lists[0]), ElementsAre("2 15 7 (Ball)|9 [Timer]|3|ENUM|enum 2 15 7"));
+    EXPECT_THAT(Rows(*lists[1]),
+                ElementsAre("2 15 7 (Ball)|9 [Timer]|1|scrp 2 15 7 9", "2 15 7 (Ball)|10|1|scrp 2 15 7 10"));
+
+    window.SearchForClassifier(0, 0, 0);
+    EXPECT_TRUE(WaitForLabel(window, "0 references, 0 script definitions across 0 scripts (cached)"));
+    Tick(window, "Include Wildcards", true);
+    EXPECT_TRUE(WaitForLabel(window, "1 references, 3 script definitions across 3 scripts (cached)"));
+}
+
+TEST_F(ScriptSearchingTest, SaysWhenAClassifierIsNotThere)
+{
+    struct Case
+    {
+        std::vector<wxString> fields;
+        Mishap mishap;
+        const char* answer;
+    };
+    const Case cases[] = {
+        {{"2", "15", "8", ""}, Mishap::None, "Go To Classifier: Species 2 15 8 not found in scriptorium."},
+        {{"2", "15", "7", "77"}, Mishap::None, "Go To Classifier: Script 2 15 7 77 not found in scriptorium."},
+        {{"2", "15", "7", "9"}, Mishap::Vanish, "Go To Classifier: Communication error with game engine."},
+    };
+    for (const Case& c : cases) {
+        standIn.Misbehave(c.mishap);
+        DialogAnswers answers({wxID_OK, wxID_OK});
+        answers.onDialog = [&] {
+            for (wxWindow* window : wxTopLevelWindows) {
+                if (auto* dialog = dynamic_cast<GoToClassifierDialog*>(window); dialog && answers.texts.size() == 1) {
+                    const std::vector<wxTextCtrl*> fields = FindAll<wxTextCtrl>(*dialog);
+                    for (std::size_t i = 0; i < fields.size(); ++i)
+                        fields[i]->SetValue(c.fields[i]);
+                    EXPECT_TRUE(dialog->TransferDataFromWindow());
+                }
+            }
+        };
+        app.GetCommands().Run(ID_ScriptoriumGoToClassifier);
+        EXPECT_TRUE(WaitUntil([&] { return answers.texts.size() == 2; }));
+        EXPECT_EQ(answers.texts.back(), c.answer);
+    }
+}
+
+} // namespace
