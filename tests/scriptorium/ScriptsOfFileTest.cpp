@@ -151,8 +151,9 @@ TEST(ScriptsOfFile, AnyFileKeepsItsOtherBytes)
             ++scripts;
             const std::string script = ReadScript(block);
             const auto same = ReplaceScript(file, block.key, script);
-            if (same && !block.closing.empty())
+            if (same && !block.closing.empty()) {
                 ASSERT_EQ(*same, file) << script;
+            }
             const auto changed = ReplaceScript(file, block.key, "* new\n" + script);
             if (!changed)
                 continue;
@@ -162,8 +163,9 @@ TEST(ScriptsOfFile, AnyFileKeepsItsOtherBytes)
             const auto newBlocks = FindScriptBlocks(*changed);
             ASSERT_EQ(newBlocks.size(), blocks.size());
             // An "endm" that was missing doesn't always end a string that is open.
-            if (!block.closing.empty())
+            if (!block.closing.empty()) {
                 ASSERT_TRUE(ReadScript(*FindScriptBlock(newBlocks, block.key)).ends_with("* new\n" + script)) << file;
+            }
         }
     };
     ReadMutations(samples, change, 300);
