@@ -3,6 +3,7 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
 #include "editor/ScriptEditors.h"
+#include "scriptorium/ScriptoriumPanel.h"
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
@@ -127,6 +128,21 @@ TEST_F(MainWindowTest, KeepsTheLayoutAndBringsLostPanesBack)
     const wxWindow* pane = wxWindow::FindWindowByLabel("Lost");
     ASSERT_TRUE(pane);
     EXPECT_TRUE(wxGetClientDisplayRect().Contains(pane->GetRect()));
+}
+
+TEST_F(MainWindowTest, ALayoutHidesOnlyPanesThatItKnows)
+{
+    const auto isShown = [&] { return IsPaneShown<ScriptoriumPanel>(App()); };
+    Open();
+    EXPECT_TRUE(isShown());
+    ShowPane<ScriptoriumPanel>(App(), false);
+    frame->Close();
+    Open();
+    EXPECT_FALSE(isShown());
+    frame->Close();
+    ASSERT_EQ(preferences.perspective.Replace("name=scriptorium;", "name=nobody;"), 1u);
+    Open();
+    EXPECT_TRUE(isShown());
 }
 
 TEST_F(MainWindowTest, EditorsAreNumberedAndListed)
