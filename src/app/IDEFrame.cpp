@@ -96,6 +96,11 @@ void IDEFrame::RestoreLayout()
         // A damaged layout hides everything, the documents included.
         if (!m_layout.GetPane(m_notebook).IsShown())
             m_layout.LoadPerspective(usual, false);
+        // One from before a pane was there hides that.
+        for (const PaneKind* kind : GetParts().panes) {
+            if (!m_preferences.perspective.Contains(wxString("name=") + kind->name + ";"))
+                m_layout.GetPane(kind->name).Show(kind->isShown);
+        }
     }
     m_layout.Update();
     for (Pane* pane : GetPanes()) {

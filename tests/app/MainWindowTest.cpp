@@ -3,6 +3,7 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
 #include "editor/ScriptEditors.h"
+#include "scriptorium/ScriptoriumPanel.h"
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
@@ -87,6 +88,20 @@ TEST_F(MainWindowTest, FindsTheGameThatRuns)
     EXPECT_EQ(frame->GetTitle(), "Velk Kestrix - Creatures Village");
 }
 
+TEST_F(MainWindowTest, LeadsToALineOfAScriptInTheGame)
+{
+    const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
+    Open();
+    ASSERT_EQ(ConnectionStatus(), "Connected: Docking Station");
+    for (const int line : {2, 1}) { // It opens, then it is there.
+        App().GetServices().OpenLiveScriptAsync(2, 21, 5, 1, line);
+        EXPECT_TRUE(WaitUntil([&] { return Status(3) == wxString::Format("Ln %d, Col 1", line + 1); })) << line;
+        FindPane<ScriptoriumPanel>(App())->GetChildren()[1]->SetFocus();
+        HandlePendingEvents();
+    }
+    EXPECT_EQ(GetEditors(App()).size(), 1u);
+}
+
 TEST_F(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
 {
     Open();
@@ -159,6 +174,21 @@ TEST_F(MainWindowTest, KeepsTheLayoutAndBringsLostPanesBack)
     const wxWindow* pane = wxWindow::FindWindowByLabel("Lost");
     ASSERT_TRUE(pane);
     EXPECT_TRUE(wxGetClientDisplayRect().Contains(pane->GetRect()));
+}
+
+TEST_F(MainWindowTest, ALayoutHidesOnlyPanesThatItKnows)
+{
+    const auto isShown = [&] { return IsPaneShown<ScriptoriumPanel>(App()); };
+    Open();
+    EXPECT_TRUE(isShown());
+    ShowPane<ScriptoriumPanel>(App(), false);
+    frame->Close();
+    Open();
+    EXPECT_FALSE(isShown());
+    frame->Close();
+    ASSERT_EQ(preferences.perspective.Replace("name=scriptorium;", "name=nobody;"), 1u);
+    Open();
+    EXPECT_TRUE(isShown());
 }
 
 TEST_F(MainWindowTest, EditorsAreNumberedAndListed)

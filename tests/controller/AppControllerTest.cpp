@@ -53,7 +53,6 @@ TEST_F(AppControllerTest, OffersWhatTheWindowCanDo)
                                                    ID_InjectInstall};
     for (const int id : forScripts)
         EXPECT_FALSE(IsEnabled(id)) << id;
-    EXPECT_EQ(frame.GetMenuBar()->FindItem(ID_ScriptoriumRefresh)->GetItemLabelText(), "Connect");
 
     EXPECT_FALSE(frame.GetToolBar()->GetToolEnabled(ID_EditReformat));
 

@@ -1,0 +1,402 @@
+#include "scriptorium/ScriptoriumPanel.h"
+
+#include "connection/EngineTarget.h"
+#include "core/Preferences.h"
+#include "editor/CaosEditorPanel.h"
+#include "scriptorium/ScriptTree.h"
+#include "support/DialogAnswers.h"
+#include "support/EditorAppFrame.h"
+#include "support/PrivateHome.h"
+#include "support/StandInGame.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <wx/stattext.h>
+
+#include <algorithm>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+/// The scriptorium in a window that also holds editors, and a game.
+class ScriptoriumPanelTest : public testing::Test
+{
+protected:
+    ScriptoriumPanelTest()
+    {
+        app.panes.push_back(&panel);
+        panel.SetSize(300, 400);
+    }
+    ~ScriptoriumPanelTest() override
+    {
+        app.panes.clear();
+        EngineTarget::Clear();
+        Preferences::Current() = Preferences();
+    }
+
+    /// Makes the window one for this game.
+    void Connect(StandInGame& game)
+    {
+        CreatureConnection::EngineInstance copy;
+        copy.name = "Docking Station";
+        copy.directory = home.Path() / std::to_string(game.Port());
+        copy.port = game.Port();
+        EngineTarget::Select(copy);
+        ASSERT_TRUE(app.connection.PrepareForGame(app.game));
+        panel.OnConnected();
+    }
+
+    /// Waits until the tree shows this: each item on a line, with a dot for each level.
+    void ExpectTree(const std::string& expected)
+    {
+        WaitUntil([&] { return Show(tree.GetRootItem(), "") == expected; }, std::chrono::seconds(15));
+        EXPECT_EQ(Show(tree.GetRootItem(), ""), expected);
+    }
+
+    std::string Show(const wxTreeItemId& item, const std::string& dots)
+    {
+        std::string text = dots + tree.GetItemText(item).utf8_string() + '\n';
+        wxTreeItemIdValue cookie;
+        if (tree.IsExpanded(item)) {
+            for (wxTreeItemId child = tree.GetFirstChild(item, cookie); child.IsOk();
+                 child = tree.GetNextSibling(child))
+                text += Show(child, dots + '.');
+        }
+        return text;
+    }
+
+    wxTreeItemId Find(const ScriptPath& place, wxTreeItemId item)
+    {
+        wxTreeItemIdValue cookie;
+        for (wxTreeItemId child = tree.GetFirstChild(item, cookie); child.IsOk(); child = tree.GetNextSibling(child)) {
+            if (tree.GetPlace(child) == place)
+                return child;
+            if (const wxTreeItemId found = Find(place, child); found.IsOk())
+                return found;
+        }
+        return {};
+    }
+    void Unfold(const ScriptPath& place) { tree.Expand(Find(place, tree.GetRootItem())); }
+    void Select(const ScriptPath& place)
+    {
+        panel.NavigateToClassifier(place[0], place[1], place[2], place.size() > 3 ? place[3] : -1);
+        ASSERT_TRUE(WaitUntil([&] { return panel.GetSelectedPlace() == place; }));
+    }
+
+    CaosEditorPanel* WaitForEditor(std::size_t count = 1)
+    {
+        EXPECT_TRUE(WaitUntil([&] { return GetEditors(app).size() == count; }));
+        return GetEditors(app).empty() ? nullptr : GetEditors(app).back();
+    }
+
+    /// How many scripts that begin so the game was sent.
+    static int Count(const StandInGame& game, const std::string& beginning)
+    {
+        const std::vector<std::string> scripts = game.Scripts();
+        return static_cast<int>(
+            std::ranges::count_if(scripts, [&](const std::string& script) { return script.starts_with(beginning); }));
+    }
+
+    static ScriptLibrary Library(const wxString& file, const std::string& body = "inst\n")
+    {
+        return {{{2, 21, 5, 1}, {"* rings", body, file}}, {{2, 21, 5, 2}, {"", "stop", file}}};
+    }
+
+    PrivateHome home;
+    EditorAppFrame app;
+    ScriptoriumPanel& panel = *new ScriptoriumPanel(app.frame, app);
+    ScriptTree& tree = dynamic_cast<ScriptTree&>(*panel.GetChildren()[1]);
+};
+
+constexpr const char* kWholeSample =
+    "Scriptorium\n.2\n..15\n...1000\n....9 [Timer]\n....10\n..21\n...5\n....1 [Activate 1]\n"
+    ".3\n..1\n...2\n....1 [Activate 1]\n";
+
+TEST_F(ScriptoriumPanelTest, AsksOnlyForWhatIsUnfolded)
+{
+    StandInGame game(GameVersion::Creatures3);
+    ExpectTree("Scriptorium\n");
+    Connect(game);
+    ExpectTree("Scriptorium\n.2\n.3\n");
+    Unfold({2});
+    ExpectTree("Scriptorium\n.2\n..15\n..21\n.3\n");
+    EXPECT_EQ(Count(game, "gids"), 2);
+    Unfold({2, 21});
+    ExpectTree("Scriptorium\n.2\n..15\n..21\n...5\n.3\n");
+}
+
+TEST_F(ScriptoriumPanelTest, UnfoldsEverythingInEveryGame)
+{
+    for (const GameVersion version : {GameVersion::Creatures1, GameVersion::Creatures2, GameVersion::Creatures3}) {
+        StandInGame game(version);
+        app.game = version;
+        Connect(game);
+        ExpectTree("Scriptorium\n.2\n.3\n");
+        panel.ExpandAll();
+        ExpectTree(kWholeSample);
+        panel.CollapseAll();
+        ExpectTree("Scriptorium\n.2\n.3\n");
+    }
+}
+
+TEST_F(ScriptoriumPanelTest, KeepsItsPlaceWhenReadAgain)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    ExpectTree("Scriptorium\n.2\n.3\n");
+    panel.ExpandAll();
+    ExpectTree(kWholeSample);
+    Select({2, 21, 5, 1});
+    tree.Collapse(Find({3}, tree.GetRootItem()));
+    game.WithWorld([](StandInWorld& world) {
+        world.scripts.erase({2, 21, 5, 1});
+        world.scripts[{2, 21, 6, 1}] = world.scripts[{1, 1, 1, 1}] = "stop";
+    });
+    game.ForgetRequests();
+    panel.RefreshTree();
+    ExpectTree("Scriptorium\n.1\n.2\n..15\n...1000\n....9 [Timer]\n....10\n..21\n...6\n.3\n");
+    EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{2, 21})) << "what is left above the script that was selected";
+    EXPECT_LE(Count(game, "gids"), 4) << "one request for each level";
+}
+
+TEST_F(ScriptoriumPanelTest, TellsADeadGameFromAnEmptyOne)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    ExpectTree("Scriptorium\n.2\n.3\n");
+    game.Misbehave(Mishap::Refuse);
+    Unfold({2});
+    ExpectTree("Scriptorium\n.2\n..(Connection failed)\n.3\n");
+    panel.RefreshTree();
+    ExpectTree("Scriptorium (disconnected)\n");
+
+    game.Misbehave(Mishap::None);
+    panel.RefreshTree();
+    ExpectTree("Scriptorium\n.2\n..15\n..21\n.3\n");
+    game.WithWorld([](StandInWorld& world) { world.scripts.clear(); });
+    panel.RefreshTree();
+    ExpectTree("Scriptorium (empty)\n");
+
+    game.Misbehave(Mishap::Vanish);
+    panel.RefreshTree();
+    ExpectTree("Scriptorium (disconnected)\n");
+}
+
+TEST_F(ScriptoriumPanelTest, AsksAgainForABranchThatCouldNotBeHad)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    ExpectTree("Scriptorium\n.2\n.3\n");
+    game.Misbehave(Mishap::Refuse, 1);
+    Unfold({2});
+    ExpectTree("Scriptorium\n.2\n..(Connection failed)\n.3\n");
+    tree.Collapse(Find({2}, tree.GetRootItem()));
+    Unfold({2});
+    ExpectTree("Scriptorium\n.2\n..15\n..21\n.3\n");
+}
+
+TEST_F(ScriptoriumPanelTest, LoadsByItselfOnlyWhenTheSettingsSaySo)
+{
+    Preferences::Current().autoLoadScriptorium = false;
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    ExpectTree("Scriptorium (not loaded)\n.Use Scriptorium > Refresh (F5) to load\n");
+    EXPECT_THAT(game.Scripts(), IsEmpty());
+    panel.NavigateToClassifier(2, 15, 1000, 77);
+    EXPECT_TRUE(WaitUntil([&] {
+        return panel.GetSelectedPlace() == ScriptPath{2, 15, 1000};
+    })) << "the nearest there is";
+
+    app.connection.Disconnect();
+    panel.RefreshTree();
+    Connect(game);
+    ExpectTree("Scriptorium\n.2\n..15\n...1000\n..21\n.3\n"); // as it was before
+}
+
+TEST_F(ScriptoriumPanelTest, OpensAScriptOnce)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    Select({2, 21, 5, 1});
+    panel.FetchSelectedScript();
+    panel.FetchSelectedScript();
+    CaosEditorPanel* editor = WaitForEditor();
+    ASSERT_TRUE(editor);
+    EXPECT_EQ(editor->GetTitle(), "2 21 5 1 [Activate 1]");
+    EXPECT_TRUE(editor->GetText().StartsWith("scrp 2 21 5 1\n"));
+    EXPECT_EQ(editor->Origin().GetFetched()->bytes, "inst\nsetv ov00 1");
+    EXPECT_FALSE(editor->IsModified());
+
+    panel.OpenScript({2, 21, 5, 1}, 2);
+    EXPECT_EQ(editor->GetStatusPosition(), "Ln 3, Col 1");
+    Select({2, 15, 1000});
+    panel.FetchSelectedScript();
+    editor = WaitForEditor(2);
+    EXPECT_EQ(editor->GetTitle(), "2 15 1000 [all scripts]");
+    EXPECT_TRUE(editor->GetText().Contains("endm\n\nscrp 2 15 1000 10\n"));
+    EXPECT_EQ(editor->Origin().GetKey(), std::nullopt);
+    EXPECT_THAT(app.errors, IsEmpty());
+}
+
+TEST_F(ScriptoriumPanelTest, SaysWhyAScriptDoesNotOpen)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    panel.OpenScript({2, 21, 5, 7}, -1);
+    EXPECT_TRUE(WaitUntil([&] { return app.errors.size() == 1; }));
+    game.Misbehave(Mishap::CutShort);
+    panel.OpenScript({2, 21, 5, 1}, -1);
+    EXPECT_TRUE(WaitUntil([&] { return app.errors.size() == 2; }));
+    EXPECT_THAT(app.errors, ElementsAre("Failed to fetch script 2 21 5 7", "Communication error with game engine."));
+    EXPECT_THAT(GetEditors(app), IsEmpty());
+}
+
+TEST_F(ScriptoriumPanelTest, ReloadsAScriptUnlessTheUserTypesMeanwhile)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    panel.OpenScript({2, 21, 5, 1}, -1);
+    CaosEditorPanel* editor = WaitForEditor();
+    ASSERT_TRUE(editor);
+    game.WithWorld([](StandInWorld& world) { world.scripts[{2, 21, 5, 1}] = "setv ov00 7"; });
+    wxString error;
+    EXPECT_TRUE(panel.GetOpener().Reload(*editor, error));
+    EXPECT_TRUE(WaitUntil([&] { return editor->GetText().Contains("ov00 7"); }));
+    EXPECT_EQ(editor->Origin().GetFetched()->bytes, "setv ov00 7");
+
+    EXPECT_TRUE(panel.GetOpener().Reload(*editor, error));
+    editor->SetContent("typed", true);
+    EXPECT_TRUE(WaitUntil([&] { return !app.errors.empty(); }));
+    EXPECT_THAT(app.errors,
+                ElementsAre("Kept your edits to '2 21 5 1 [Activate 1]' because the script changed during reload."));
+    EXPECT_EQ(editor->GetText(), "typed");
+
+    panel.ShowLibrary(ScriptoriumSource::File, "/dump.txt", Library("/dump.txt"));
+    EXPECT_FALSE(panel.GetOpener().Reload(*editor, error));
+    EXPECT_EQ(error, "Cannot reload: the Scriptorium is not showing the running game.");
+}
+
+TEST_F(ScriptoriumPanelTest, DeletesAScriptOnceAndOnlyOnAnExplicitYes)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    Select({3, 1, 2, 1});
+    {
+        DialogAnswers answers({wxID_NO});
+        panel.DeleteSelectedScript();
+        EXPECT_THAT(answers.texts, ElementsAre("Delete Script: Delete script 3 1 2 1 [Activate 1]?"));
+    }
+    game.SetDelay(300);
+    game.Misbehave(Mishap::Delay, 1, "scrx");
+    {
+        DialogAnswers answers({wxID_YES});
+        panel.DeleteSelectedScript();
+        panel.DeleteSelectedScript(); // It is on its way: nothing is asked or sent.
+    }
+    ExpectTree("Scriptorium\n.2\n");
+    panel.RefreshTree();
+    ExpectTree("Scriptorium\n.2\n");
+    EXPECT_EQ(Count(game, "scrx"), 1);
+    EXPECT_THAT(app.errors, IsEmpty());
+}
+
+TEST_F(ScriptoriumPanelTest, KeepsAScriptThatTheGameDoesNotDelete)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    Select({3, 1, 2, 1});
+    const DialogAnswers answers({wxID_YES, wxID_YES});
+    game.WithWorld([](StandInWorld& world) { world.scripts.erase({3, 1, 2, 1}); });
+    panel.DeleteSelectedScript();
+    EXPECT_TRUE(WaitUntil([&] { return app.errors.size() == 1; }));
+    game.Misbehave(Mishap::Vanish, 1, "scrx");
+    panel.DeleteSelectedScript();
+    EXPECT_TRUE(WaitUntil([&] { return app.errors.size() == 2; }));
+    EXPECT_THAT(app.errors, ElementsAre("Failed to delete script 3 1 2 1: Script not found",
+                                        "Failed to delete script 3 1 2 1: Communication error with game engine."));
+    EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{3, 1, 2, 1}));
+}
+
+TEST_F(ScriptoriumPanelTest, NeverDeletesFromAGameWhoseScriptsItDoesNotShow)
+{
+    StandInGame first(GameVersion::Creatures3);
+    StandInGame second(GameVersion::Creatures3);
+    Connect(first);
+    Select({3, 1, 2, 1});
+    {
+        // The other game comes up while the question is open.
+        DialogAnswers answers({wxID_YES});
+        answers.onDialog = [&] { Connect(second); };
+        panel.DeleteSelectedScript();
+        EXPECT_EQ(app.errors.size(), 1u);
+    }
+    EXPECT_FALSE(panel.CanDelete()) << "the tree still shows the first game";
+    EXPECT_TRUE(WaitUntil([&] { return panel.CanDelete(); }));
+    const DialogAnswers answers({wxID_YES});
+    panel.DeleteSelectedScript();
+    ExpectTree("Scriptorium\n.2\n");
+    EXPECT_EQ(Count(first, "scrx"), 0);
+    EXPECT_EQ(Count(second, "scrx"), 1);
+}
+
+TEST_F(ScriptoriumPanelTest, ShowsTheScriptsOfFiles)
+{
+    panel.ShowLibrary(ScriptoriumSource::File, "/dumps/world.txt", Library("/dumps/world.txt"));
+    ExpectTree("Scriptorium (offline: world.txt)\n.2\n");
+    panel.ExpandAll();
+    ExpectTree("Scriptorium (offline: world.txt)\n.2\n..21\n...5\n....1 [Activate 1]\n....2 [Activate 2]\n");
+    EXPECT_EQ(dynamic_cast<wxStaticText&>(*panel.GetChildren()[0]).GetLabelText(), "File");
+    Select({2, 21, 5, 1});
+    EXPECT_FALSE(panel.CanDelete());
+    panel.FetchSelectedScript();
+    CaosEditorPanel* dumped = WaitForEditor();
+    EXPECT_EQ(dumped->Origin().GetKind(), ScriptSourceKind::ScriptoriumFile);
+    EXPECT_FALSE(dumped->HasPlace());
+
+    panel.ShowLibrary(ScriptoriumSource::File, "/dumps/world.txt", Library("/dumps/world.txt", "stop"));
+    ExpectTree("Scriptorium (offline: world.txt)\n.2\n..21\n...5\n....1 [Activate 1]\n....2 [Activate 2]\n");
+    wxString error;
+    EXPECT_TRUE(panel.GetOpener().Reload(*dumped, error));
+    EXPECT_TRUE(dumped->GetText().Contains("stop"));
+
+    // The same numbers in another file are another script.
+    panel.ShowLibrary(ScriptoriumSource::File, "/other.txt", Library("/other.txt"));
+    ExpectTree("Scriptorium (offline: other.txt)\n.2\n");
+    panel.OpenScript({2, 21, 5, 1}, -1);
+    EXPECT_NE(WaitForEditor(2), dumped);
+    EXPECT_FALSE(panel.GetOpener().Reload(*dumped, error));
+    EXPECT_EQ(error,
+              "Cannot reload: the Scriptorium is not showing this script's scriptorium file (/dumps/world.txt).");
+}
+
+TEST_F(ScriptoriumPanelTest, HasBootstrapFilesReadBeforeAScriptOpens)
+{
+    const auto show = [&](const ScriptLibrary& library) {
+        panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, "/game/Bootstrap/", library);
+    };
+    panel.SetFiles({.refresh = {},
+                    .reread = [&](const ScriptKey&) { show(Library("/game/Bootstrap/bell.cos", "setv va00 1\n")); },
+                    .remove =
+                        [&](const ScriptKey& key, wxString&) {
+                            ScriptLibrary library = panel.GetLibrary();
+                            library.erase(key);
+                            show(library);
+                            return true;
+                        }});
+    show(Library("/game/Bootstrap/bell.cos"));
+    ExpectTree("Bootstrap (Bootstrap)\n.2\n");
+    panel.OpenScript({2, 21, 5, 1}, -1);
+    CaosEditorPanel* editor = WaitForEditor();
+    EXPECT_EQ(editor->GetText(), "* rings\nscrp 2 21 5 1\nsetv va00 1\nendm\n");
+    EXPECT_EQ(editor->Origin().GetLabel(), "/game/Bootstrap/bell.cos");
+
+    Select({2, 21, 5, 2});
+    const DialogAnswers answers({wxID_YES});
+    panel.DeleteSelectedScript();
+    EXPECT_THAT(answers.texts, ElementsAre("Delete Script: Delete script 2 21 5 2 [Activate 2] from bell.cos?"));
+    EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{2, 21, 5, 1}));
+}
+
+} // namespace
