@@ -160,7 +160,8 @@ void GameSession::Connect()
         RefreshGameName();
         return;
     }
-    Disconnect(); // from a game that the window no longer means
+    Disconnect();         // from a game that the window no longer means
+    LoadGameData(m_game); // The scriptorium may have added names from a folder.
     ConnectInBackground([this](bool isConnected) {
         if (isConnected)
             Announce(m_connection.GetGameVersion());

@@ -19,21 +19,21 @@ std::string ListCommand(GameVersion game, const ScriptPath& place)
     return GameConnection::ScriptoriumCmdFor(game, command);
 }
 
-/// Each place's numbers stand on a line of their own.
+/// Each place's numbers stand on a line of their own. Nothing when lines are missing.
 std::optional<LiveScripts::Numbers> ReadLists(GameVersion game, const std::string& reply, int errorCode,
                                               std::size_t count)
 {
     if (errorCode != 0 || IsEngineRejection(reply))
         return std::nullopt;
-    LiveScripts::Numbers lists(count);
+    LiveScripts::Numbers lists;
     std::size_t start = 0;
-    for (std::vector<int>& numbers : lists) {
+    while (lists.size() < count && start <= reply.size()) {
         const std::size_t end = std::min(reply.find('\n', start), reply.size());
-        numbers = ReadNumbers(game, std::string_view(reply).substr(start, end - start));
-        std::ranges::sort(numbers);
-        start = std::min(end + 1, reply.size());
+        lists.push_back(ReadNumbers(game, std::string_view(reply).substr(start, end - start)));
+        std::ranges::sort(lists.back());
+        start = end + 1;
     }
-    return lists;
+    return lists.size() == count ? std::optional(lists) : std::nullopt;
 }
 
 } // namespace

@@ -62,10 +62,11 @@ void ScriptOpener::Open(const ScriptKey& key, int line)
 
 void ScriptOpener::OpenLive(const ScriptKey& key, int line)
 {
+    const bool isEditorInUse = FocusIsInScriptEditor();
     CaosEditorPanel* editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
-                                                         ScriptSourceKind::Game, !FocusIsInScriptEditor());
+                                                         ScriptSourceKind::Game, !isEditorInUse);
     if (editor)
-        GotoAndFlashLine(editor, line, FocusIsInScriptEditor());
+        GotoAndFlashLine(editor, line, isEditorInUse);
     else
         FetchToOpen(key, line, [] { return !FocusIsInScriptEditor(); });
 }

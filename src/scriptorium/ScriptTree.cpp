@@ -28,7 +28,8 @@ ScriptTree::ScriptTree(wxWindow* parent, const ClassifierNames& names)
 void ScriptTree::ShowListing(const wxString& title, const ScriptListing& listing,
                              const std::set<ScriptPath>& unreachable, bool keepView)
 {
-    m_keeper.Rebuild(keepView ? m_keeper.GetView() : TreeViewState(), [&](const wxTreeItemId& root) {
+    const TreeViewState view = !keepView ? TreeViewState() : HasScripts() ? m_keeper.GetView() : m_lastView;
+    m_keeper.Rebuild(view, [&](const wxTreeItemId& root) {
         SetItemText(root, title);
         SetItemData(root, new PlaceData({}));
         Fill(root, {}, listing, unreachable);
@@ -38,6 +39,10 @@ void ScriptTree::ShowListing(const wxString& title, const ScriptListing& listing
 
 void ScriptTree::ShowNothing(const wxString& title, const wxString& hint)
 {
+    if (HasScripts()) {
+        m_lastView = m_keeper.GetView();
+        m_lastExpanded = GetExpandedPlaces();
+    }
     m_keeper.Rebuild({}, [&](const wxTreeItemId& root) {
         SetItemText(root, title);
         if (!hint.empty())
@@ -94,6 +99,8 @@ std::optional<ScriptPath> ScriptTree::GetSelectedPlace() const
 
 std::set<ScriptPath> ScriptTree::GetExpandedPlaces() const
 {
+    if (!HasScripts())
+        return m_lastExpanded;
     std::set<ScriptPath> places;
     const std::function<void(const wxTreeItemId&)> visit = [&](const wxTreeItemId& parent) {
         wxTreeItemIdValue cookie;
@@ -105,8 +112,7 @@ std::set<ScriptPath> ScriptTree::GetExpandedPlaces() const
             visit(item);
         }
     };
-    if (GetRootItem().IsOk())
-        visit(GetRootItem());
+    visit(GetRootItem());
     return places;
 }
 

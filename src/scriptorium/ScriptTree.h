@@ -17,12 +17,13 @@ public:
     /// whose scripts aren't known yet can be unfolded; below those in `unreachable` it says that they can't be had.
     void ShowListing(const wxString& title, const ScriptListing& listing, const std::set<ScriptPath>& unreachable,
                      bool keepView);
-    /// Shows a title with at most a hint below it.
+    /// Shows a title with at most a hint below it, until there are scripts again. The view is kept for them.
     void ShowNothing(const wxString& title, const wxString& hint);
 
     /// The place that an item stands for; nothing for hints.
     std::optional<ScriptPath> GetPlace(const wxTreeItemId& item) const;
     std::optional<ScriptPath> GetSelectedPlace() const;
+    /// The places that are unfolded, or will be when there are scripts again.
     std::set<ScriptPath> GetExpandedPlaces() const;
 
     /// Selects a place and brings it into view.
@@ -34,6 +35,7 @@ public:
     /// @}
 
 private:
+    bool HasScripts() const { return GetPlace(GetRootItem()).has_value(); }
     void Fill(const wxTreeItemId& parent, const ScriptPath& place, const ScriptListing& listing,
               const std::set<ScriptPath>& unreachable);
     wxString MakeLabel(const ScriptPath& place) const;
@@ -41,4 +43,6 @@ private:
 
     const ClassifierNames& m_names;
     TreeKeeper m_keeper;
+    TreeViewState m_lastView; ///< from before `ShowNothing`
+    std::set<ScriptPath> m_lastExpanded;
 };

@@ -87,6 +87,20 @@ TEST_F(MainWindowTest, FindsTheGameThatRuns)
     EXPECT_EQ(frame->GetTitle(), "Velk Kestrix - Creatures Village");
 }
 
+TEST_F(MainWindowTest, LeadsToALineOfAScriptInTheGame)
+{
+    const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
+    Open();
+    ASSERT_EQ(ConnectionStatus(), "Connected: Docking Station");
+    for (const int line : {2, 1}) { // It opens, then it is there.
+        App().GetServices().OpenLiveScriptAsync(2, 21, 5, 1, line);
+        EXPECT_TRUE(WaitUntil([&] { return Status(3) == wxString::Format("Ln %d, Col 1", line + 1); })) << line;
+        FindPane<ScriptoriumPanel>(App())->GetChildren()[1]->SetFocus();
+        HandlePendingEvents();
+    }
+    EXPECT_EQ(GetEditors(App()).size(), 1u);
+}
+
 TEST_F(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
 {
     Open();
