@@ -5,9 +5,23 @@
 #include <algorithm>
 #include <chrono>
 
+namespace {
+
+/// Whether the job has ended before a dialog for it would be worth while.
+bool EndsSoon(const std::atomic<bool>& hasEnded)
+{
+    for (int i = 0; i < 30 && !hasEnded; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return hasEnded;
+}
+
+} // namespace
+
 bool ShowProgress(wxWindow* parent, const wxString& title, const JobProgress& progress,
                   const std::atomic<bool>& hasEnded)
 {
+    if (EndsSoon(hasEnded))
+        return true;
     constexpr int kMaximum = 100; // When it is reached, the dialog waits for a click.
     const wxString listing = "Listing scripts...";
     wxGenericProgressDialog dialog(title, listing, kMaximum, parent, wxPD_CAN_ABORT | wxPD_APP_MODAL | wxPD_SMOOTH);

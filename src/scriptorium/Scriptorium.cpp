@@ -84,8 +84,10 @@ void Scriptorium::Refresh() const
 void Scriptorium::UseRunningEngine() const
 {
     ShowPane<ScriptoriumPanel>(m_frame);
-    if (Panel().GetSource() != ScriptoriumSource::RunningEngine)
+    if (Panel().GetSource() != ScriptoriumSource::RunningEngine) {
         Panel().GoOnline(false);
+        m_frame.OnGameChanged(m_frame.GetGameVersion()); // Its names, and not those that came with the files.
+    }
     Refresh();
 }
 

@@ -1,0 +1,275 @@
+#include "scriptorium/ScriptFiles.h"
+
+#include "connection/EngineTarget.h"
+#include "core/FileUtil.h"
+#include "scriptorium/BootstrapEditing.h"
+#include "scriptorium/Scriptorium.h"
+#include "scriptorium/ScriptoriumPanel.h"
+#include "support/DialogAnswers.h"
+#include "support/EditorAppFrame.h"
+#include "support/PrivateHome.h"
+#include "support/StandInGame.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <wx/stc/stc.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+constexpr ScriptKey kTimer = {2, 21, 5, 9};
+constexpr const char* kBall = "inst\r\n\r\n* ticks\r\nscrp 2 21 5 9\r\n\tsetv ov00 1\r\nendm\r\n\r\n"
+                              "scrp 2 21 5 1\r\nstop\r\nendm\r\n";
+
+/// Files of scripts in a window with the scriptorium and editors.
+class ScriptFilesTest : public testing::Test
+{
+protected:
+    ScriptFilesTest()
+    {
+        app.panes.push_back(&panel);
+        home.Write("boot/ball.cos", kBall);
+        app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
+    }
+    ~ScriptFilesTest() override
+    {
+        for (CaosEditorPanel* editor : GetEditors(app))
+            editor->SetModified(false);
+        app.panes.clear();
+        EngineTarget::Clear();
+    }
+
+    wxString Path(const std::string& name) const { return FileUtil::FromNativePath(home.Path() / name); }
+
+    CaosEditorPanel& Open(const ScriptKey& key)
+    {
+        panel.OpenScript(key, -1);
+        return *GetActiveEditor(app);
+    }
+    static void Replace(CaosEditorPanel& editor, const std::string& from, const std::string& to)
+    {
+        wxString text = editor.GetText();
+        EXPECT_EQ(text.Replace(from, to), 1U);
+        editor.SetContent(text, true);
+    }
+    /// What the user is told when it fails.
+    static std::string Save(CaosEditorPanel& editor)
+    {
+        SaveFailure failure;
+        const bool isSaved = editor.Save(failure);
+        EXPECT_EQ(isSaved, failure.text.empty());
+        EXPECT_EQ(editor.IsModified(), !isSaved);
+        return failure.text.utf8_string();
+    }
+
+    void Connect(StandInGame& game)
+    {
+        CreatureConnection::EngineInstance copy;
+        copy.name = "Docking Station";
+        copy.directory = home.Path() / "game";
+        copy.port = game.Port();
+        EngineTarget::Select(copy);
+        ASSERT_TRUE(app.connection.PrepareForGame(app.game));
+    }
+
+    PrivateHome home;
+    EditorAppFrame app;
+    Scriptorium scriptorium{app};
+    ScriptFiles files{app};
+    ScriptoriumPanel& panel = *new ScriptoriumPanel(app.frame, app);
+};
+
+TEST_F(ScriptFilesTest, SavingABootstrapScriptChangesItsLinesAlone)
+{
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    CaosEditorPanel& editor = Open(kTimer);
+    EXPECT_EQ(editor.GetText(), "* ticks\nscrp 2 21 5 9\n\tsetv ov00 1\nendm\n");
+    Replace(editor, "ov00 1", "ov00 7");
+    EXPECT_EQ(Save(editor), "");
+    std::string expected = kBall;
+    expected.replace(expected.find("ov00 1"), 6, "ov00 7");
+    EXPECT_EQ(home.Read("boot/ball.cos"), expected);
+    EXPECT_THAT(panel.GetLibrary().at(kTimer).text, HasSubstr("ov00 7"));
+
+    // Its own file stays its place, whatever is shown.
+    panel.GoOnline(false);
+    Replace(editor, "ov00 7", "ov00 1");
+    EXPECT_EQ(Save(editor), "");
+    EXPECT_EQ(home.Read("boot/ball.cos"), kBall);
+}
+
+TEST_F(ScriptFilesTest, AnEditorShowsWhatWasSaved)
+{
+    home.Write("boot/ball.cos", "* Balls\n\nscrp 2 21 5 9\nstop\nendm\n");
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    CaosEditorPanel& editor = Open(kTimer);
+    EXPECT_EQ(editor.GetText(), "scrp 2 21 5 9\nstop\nendm\n");
+    // With a comment in between, the one above also belongs to the script. Saving once more mustn't drop it.
+    Replace(editor, "scrp 2 21 5 9", "* ticks\n\nscrp 2 21 5 10");
+    EXPECT_EQ(Save(editor), "");
+    EXPECT_EQ(editor.GetText(), "* Balls\n\n* ticks\nscrp 2 21 5 9\nstop\nendm\n");
+    Replace(editor, "stop", "slow");
+    EXPECT_EQ(Save(editor), "");
+    EXPECT_EQ(home.Read("boot/ball.cos"), "* Balls\n\n* ticks\nscrp 2 21 5 9\nslow\nendm\n");
+}
+
+TEST_F(ScriptFilesTest, WhatAnotherProgramMadeOfAScriptIsntOverwrittenUnasked)
+{
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    CaosEditorPanel& editor = Open(kTimer);
+    std::string other = kBall;
+    other.replace(other.find("stop"), 4, "slow");
+    home.Write("boot/ball.cos", other);
+    Replace(editor, "ov00 1", "ov00 2");
+    EXPECT_EQ(Save(editor), ""); // It was another script.
+    other.replace(other.find("ov00 1"), 6, "ov00 2");
+    EXPECT_EQ(home.Read("boot/ball.cos"), other);
+
+    other.replace(other.find("ov00 2"), 6, "ov00 3");
+    home.Write("boot/ball.cos", other);
+    Replace(editor, "ov00 2", "ov00 4");
+    const DialogAnswers answers({wxID_NO, wxID_YES});
+    EXPECT_THAT(Save(editor), HasSubstr("'ball.cos' has another version of this script now."));
+    EXPECT_EQ(home.Read("boot/ball.cos"), other);
+    EXPECT_EQ(Save(editor), "");
+    EXPECT_THAT(home.Read("boot/ball.cos"), HasSubstr("ov00 4"));
+}
+
+TEST_F(ScriptFilesTest, AScriptThatDoesntFitItsFileStaysInTheEditor)
+{
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    CaosEditorPanel& editor = Open(kTimer);
+    struct Case
+    {
+        const char* text;
+        const char* reason;
+    };
+    for (const Case& c : {Case{"stop\n", "The script has no scrp line."},
+                          Case{"scrp 2 21 5 9\nendm\nscrp 2 21 5 1\nendm\n", "Only one script can be saved back"},
+                          Case{"scrp 2 21 5 9\nouts \"\u0436\"\nendm\n", "U+0436"}})
+    {
+        editor.SetContent(wxString::FromUTF8(c.text), true);
+        EXPECT_THAT(Save(editor), HasSubstr(c.reason));
+    }
+    EXPECT_EQ(home.Read("boot/ball.cos"), kBall);
+
+    home.Write("boot/ball.cos", "scrp 2 21 5 1\nendm\n");
+    editor.SetContent("scrp 2 21 5 9\nendm\n", true);
+    EXPECT_THAT(Save(editor), HasSubstr("ball.cos no longer contains this script."));
+    EXPECT_EQ(home.Read("boot/ball.cos"), "scrp 2 21 5 1\nendm\n");
+}
+
+TEST_F(ScriptFilesTest, AnOpenFileHearsOfItsChangedScript)
+{
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    CaosEditorPanel& editor = Open(kTimer);
+    Replace(editor, "ov00 1", "ov00 2");
+    EXPECT_EQ(Save(editor), "");
+    EXPECT_THAT(app.savedFiles, ElementsAre(Path("boot/ball.cos")));
+
+    // Whoever has the whole file in an editor would otherwise save the old script over the new one.
+    app.savedFiles.clear();
+    wxString error;
+    ASSERT_TRUE(CreateNewEditor(app, "", true)->Load(Path("boot/ball.cos"), error)) << error;
+    Replace(editor, "ov00 2", "ov00 3");
+    EXPECT_EQ(Save(editor), "");
+    EXPECT_THAT(app.savedFiles, IsEmpty());
+}
+
+TEST_F(ScriptFilesTest, ADeletedScriptStaysWhileAnotherFileHasIt)
+{
+    home.Write("boot/a/old.cos", "scrp 2 21 5 9\n* old\nendm\n");
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    wxString error;
+    home.Write("boot/ball.cos", std::string(kBall) + "* new\r\n");
+    EXPECT_TRUE(RemoveBootstrapScript(app, kTimer, error)) << error;
+    EXPECT_EQ(home.Read("boot/ball.cos"), "inst\r\n\r\nscrp 2 21 5 1\r\nstop\r\nendm\r\n* new\r\n");
+    EXPECT_EQ(panel.GetLibrary().at(kTimer).file, Path("boot/a/old.cos"));
+
+    home.Write("boot/a/old.cos", "scrp 2 21 5 9\n* newer\nendm\n");
+    EXPECT_FALSE(RemoveBootstrapScript(app, kTimer, error)) << "Nobody has seen this version";
+    EXPECT_TRUE(RemoveBootstrapScript(app, kTimer, error)) << error;
+    EXPECT_EQ(home.Read("boot/a/old.cos"), "");
+    EXPECT_EQ(panel.GetLibrary().size(), 1U);
+}
+
+TEST_F(ScriptFilesTest, ANewScriptIsAddedToAFile)
+{
+    CaosEditorPanel& editor = *CreateNewEditor(app, "", true);
+    editor.SetContent("scrp 2 9 9 1\nstop", true);
+    EXPECT_FALSE(editor.SaveToSuitablePlace()) << "The running game is shown";
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+
+    wxString error;
+    EXPECT_TRUE(AddBootstrapScript(app, editor, Path("boot/ball.cos"), error)) << error;
+    EXPECT_EQ(home.Read("boot/ball.cos"), std::string(kBall) + "\r\nscrp 2 9 9 1\r\nstop\r\nendm\r\n");
+    EXPECT_TRUE(panel.GetLibrary().contains({2, 9, 9, 1}));
+    EXPECT_TRUE(editor.GetTitle().StartsWith("2 9 9 1")) << editor.GetTitle();
+    EXPECT_FALSE(editor.IsModified());
+    Replace(editor, "stop", "slow");
+    EXPECT_EQ(Save(editor), "");
+    EXPECT_EQ(home.Read("boot/ball.cos"), std::string(kBall) + "\r\nscrp 2 9 9 1\r\nslow\r\nendm\r\n");
+
+    CaosEditorPanel& second = *CreateNewEditor(app, "", true);
+    second.SetContent("scrp 2 21 5 9\nendm", true);
+    EXPECT_FALSE(AddBootstrapScript(app, second, Path("boot/new.cos"), error));
+    EXPECT_EQ(error, "The bootstrap already has this script.");
+    second.SetContent("scrp 2 9 9 2\nendm\nrscr\ninst\n", true);
+    EXPECT_FALSE(second.SaveToSuitablePlace()) << "A file of its own is the place for this";
+    EXPECT_FALSE(std::filesystem::exists(home.Path() / "boot/new.cos"));
+}
+
+TEST_F(ScriptFilesTest, FilesWithoutScriptsLeaveWhatIsShown)
+{
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    home.Write("empty/a.txt", "inst");
+    home.Write("install/a.cos", "inst");
+    const DialogAnswers answers({wxID_OK, wxID_OK, wxID_OK, wxID_OK});
+    EXPECT_FALSE(files.LoadDump(Path("empty/a.txt")));
+    EXPECT_FALSE(files.LoadDump(Path("none.txt")));
+    EXPECT_FALSE(files.LoadBootstrapFolder(Path("empty")));
+    EXPECT_FALSE(files.LoadBootstrapFolder(Path("install")));
+    EXPECT_THAT(answers.texts[0].utf8_string(), HasSubstr("No scripts found in file."));
+    EXPECT_THAT(answers.texts[1].utf8_string(), HasSubstr("Failed to open file:"));
+    EXPECT_THAT(answers.texts[2].utf8_string(), HasSubstr("No .cos files found in:"));
+    EXPECT_THAT(answers.texts[3].utf8_string(), HasSubstr("No event scripts (scrp blocks) found"));
+    EXPECT_EQ(panel.GetSourcePath(), Path("boot"));
+    EXPECT_EQ(panel.GetLibrary().size(), 2U);
+}
+
+TEST_F(ScriptFilesTest, AGameIsWrittenAndReadAgain)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    const DialogAnswers answers({wxID_OK, wxID_OK});
+    files.WriteDump(Path("dump.txt"));
+    EXPECT_THAT(answers.texts[0].utf8_string(), HasSubstr("Exported 4 scripts to:"));
+    const std::string dump = home.Read("dump.txt");
+    EXPECT_THAT(dump, testing::StartsWith("scrp 2 15 1000 9\n"));
+    EXPECT_THAT(dump, HasSubstr("endm\n\nscrp 2 21 5 1\n"));
+
+    ASSERT_TRUE(files.LoadDump(Path("dump.txt")));
+    EXPECT_EQ(panel.GetLibrary().size(), 4U);
+    CaosEditorPanel& editor = Open({2, 21, 5, 1});
+    EXPECT_THAT(dump, HasSubstr(editor.GetText().utf8_string()));
+    EXPECT_FALSE(editor.HasPlace()) << "A dump isn't changed";
+    files.ExportSpecies({2, 21, 5, 1}, Path("toy.cos"));
+    EXPECT_EQ(home.Read("toy.cos"), editor.GetText().utf8_string() + "\n");
+}
+
+TEST_F(ScriptFilesTest, WithoutTheWholeGameNothingIsWritten)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    home.Write("dump.txt", "old");
+    game.Misbehave(Mishap::CloseUnanswered, -1, "sets va00");
+    const DialogAnswers answers({wxID_OK});
+    files.WriteDump(Path("dump.txt"));
+    EXPECT_THAT(answers.texts[0].utf8_string(), HasSubstr("Communication error with game engine."));
+    EXPECT_EQ(home.Read("dump.txt"), "old");
+}
+
+} // namespace
