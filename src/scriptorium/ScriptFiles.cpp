@@ -289,10 +289,10 @@ void ScriptFiles::ExportSpecies(const ScriptKey& species, const wxString& path)
 std::optional<ScriptFiles::Scripts> ScriptFiles::FetchFromGame(const wxString& title,
                                                                const std::optional<ScriptKey>& species)
 {
-    const auto work = [species, version = m_frame.GetGameVersion(), copy = EngineTarget::Current(),
-                       port = m_frame.GetConnection().GetPort()](const std::stop_token& stop, JobProgress& progress) {
+    const GameVersion version = m_frame.GetGameVersion();
+    const auto work = [species, version, copy = EngineTarget::For(version)](const std::stop_token& stop, JobProgress& progress) {
         GameConnection game(stop);
-        return game.ConnectToGame(version, copy, port) ? Fetch(game, species, progress)
+        return game.ConnectToGame(version, copy) ? Fetch(game, species, progress)
                                                        : FetchResult{{}, "Failed to connect to game."};
     };
     const std::optional<FetchResult> fetched = RunWithProgress(m_frame.GetFrame(), title, work);

@@ -130,8 +130,7 @@ void ScriptResultsWindow::Start()
     if (!m_cache)
         search.library = Scriptorium().GetLibrary();
     search.game = m_frame.GetGameVersion();
-    search.copy = EngineTarget::Current();
-    search.port = m_frame.GetConnection().GetPort();
+    search.copy = EngineTarget::For(search.game);
 
     const bool isFetching = !m_cache && search.source == ScriptoriumSource::RunningEngine;
     ShowFetching(isFetching);
@@ -193,6 +192,7 @@ void ScriptResultsWindow::ShowProgress(std::size_t next, std::size_t total)
 void ScriptResultsWindow::Open(const ScriptKey& script, int line)
 {
     m_frame.ShowPane(Scriptorium(), true);
+    Scriptorium().SetFocus(); // An editor that had it would keep it from the script, which comes a little later.
     m_frame.GetFrame()->Raise();
     Scriptorium().NavigateToClassifier(script.family, script.genus, script.species, script.event);
     Scriptorium().OpenScript(script, line);

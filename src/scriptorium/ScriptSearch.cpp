@@ -30,7 +30,7 @@ ScriptSearchOutcome SearchGame(const ScriptSearch& search, const ScriptSearchLis
 {
     ScriptSearchOutcome outcome;
     GameConnection game(stop);
-    if (!game.ConnectToGame(search.game, search.copy, search.port)) {
+    if (!game.ConnectToGame(search.game, search.copy)) {
         outcome.error = "Couldn't connect to the game to search its scripts.";
         return outcome;
     }

@@ -26,7 +26,6 @@ struct ScriptSearch
     // The running copy of the game
     GameVersion game = GameVersion::Unknown;
     std::optional<CreatureConnection::EngineInstance> copy = {};
-    int port = 0;
 };
 
 /// How a search ended.

@@ -126,10 +126,10 @@ void ScriptSearching::FindByName()
 bool ScriptSearching::FetchClassifiers()
 {
     using Listing = std::pair<Classifiers, wxString>; // and why there are none
-    const auto list = [version = m_frame.GetGameVersion(), copy = EngineTarget::Current(),
-                       port = m_frame.GetConnection().GetPort()](const std::stop_token& stop, JobProgress&) {
+    const GameVersion version = m_frame.GetGameVersion();
+    const auto list = [version, copy = EngineTarget::For(version)](const std::stop_token& stop, JobProgress&) {
         GameConnection game(stop);
-        if (!game.ConnectToGame(version, copy, port))
+        if (!game.ConnectToGame(version, copy))
             return Listing({}, "Failed to connect to game.");
         wxString error;
         Classifiers classifiers = ScriptCacheBuilder::EnumerateClassifiers(game, error);

@@ -19,6 +19,12 @@ ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns, lon
         const int titleWidth = GetTextExtent(column.title).x + FromDIP(kRoomForArrow);
         AppendColumn(column.title, column.alignment, std::max(width, titleWidth));
     }
+    Bind(wxEVT_SET_FOCUS, [this](wxFocusEvent& event) {
+        event.Skip();
+        // The keyboard could only reach a single row by leaving it.
+        if (GetItemCount() > 0 && GetSelectedRow() < 0)
+            SetItemState(0, wxLIST_STATE_SELECTED | wxLIST_STATE_FOCUSED, wxLIST_STATE_SELECTED | wxLIST_STATE_FOCUSED);
+    });
     // The titles would keep the colour in which they were painted first.
     Bind(wxEVT_SYS_COLOUR_CHANGED, [this](wxSysColourChangedEvent& event) {
         event.Skip();

@@ -37,6 +37,7 @@ protected:
 
 TEST_F(ClassifierDialogsTest, ABlankLeadsToTheNextField)
 {
+    const DialogAnswers none;
     GoToClassifierDialog dialog(frame);
     dialog.Show();
     const std::vector<wxTextCtrl*> fields = Fields(dialog);

@@ -99,9 +99,9 @@ protected:
             std::ranges::count_if(scripts, [&](const std::string& script) { return script.starts_with(beginning); }));
     }
 
-    static ScriptLibrary Library(const wxString& file, const std::string& body = "inst\n")
+    static ScriptLibrary Library(const wxString& file, const std::string& script = "inst")
     {
-        return {{{2, 21, 5, 1}, {"* rings", body, file}}, {{2, 21, 5, 2}, {"", "stop", file}}};
+        return {{{2, 21, 5, 1}, {script, file}}, {{2, 21, 5, 2}, {"stop", file}}};
     }
 
     PrivateHome home;
@@ -373,11 +373,12 @@ TEST_F(ScriptoriumPanelTest, ShowsTheScriptsOfFiles)
 
 TEST_F(ScriptoriumPanelTest, HasBootstrapFilesReadBeforeAScriptOpens)
 {
+    const std::string newScript = "* rings\nscrp 2 21 5 1\nsetv va00 1\nendm\n";
     const auto show = [&](const ScriptLibrary& library) {
         panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, "/game/Bootstrap/", library);
     };
     panel.SetFiles({.refresh = {},
-                    .reread = [&](const ScriptKey&) { show(Library("/game/Bootstrap/bell.cos", "setv va00 1\n")); },
+                    .reread = [&](const ScriptKey&) { show(Library("/game/Bootstrap/bell.cos", newScript)); },
                     .remove =
                         [&](const ScriptKey& key, wxString&) {
                             ScriptLibrary library = panel.GetLibrary();
@@ -389,7 +390,7 @@ TEST_F(ScriptoriumPanelTest, HasBootstrapFilesReadBeforeAScriptOpens)
     ExpectTree("Bootstrap (Bootstrap)\n.2\n");
     panel.OpenScript({2, 21, 5, 1}, -1);
     CaosEditorPanel* editor = WaitForEditor();
-    EXPECT_EQ(editor->GetText(), "* rings\nscrp 2 21 5 1\nsetv va00 1\nendm\n");
+    EXPECT_EQ(editor->GetText(), newScript);
     EXPECT_EQ(editor->Origin().GetLabel(), "/game/Bootstrap/bell.cos");
 
     Select({2, 21, 5, 2});
