@@ -72,7 +72,7 @@ TEST_F(PanesTest, TheKeyboardReachesThePanesByTheirNames)
         const char* name = widget ? atk_object_get_name(gtk_widget_get_accessible(widget)) : nullptr;
         return name ? name : "";
     };
-    for (const char* name : {"Navigation", "Error Output", "Script Output", ""}) {
+    for (const char* name : {"Scriptorium", "Navigation", "Error Output", "Script Output", ""}) {
         Choose(ID_PaneNext);
         EXPECT_EQ(focused(), name);
     }
