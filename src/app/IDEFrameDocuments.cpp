@@ -85,7 +85,7 @@ void IDEFrame::ScrollToActiveTab()
     wxAuiTabCtrl* tabs = nullptr;
     int index = 0;
     if (m_notebook->FindTab(GetActiveDocument(), &tabs, &index)) {
-        // Tabs are measured without their buttons until those were painted.
+        // A tab is taken for narrower than it is until it was painted once.
         for (int attempt = 0; attempt < 2; ++attempt) {
             tabs->MakeTabVisible(index, tabs);
             tabs->Refresh();

@@ -245,6 +245,20 @@ TEST_F(MainWindowTest, TabAndWindowListShowWhatIsUnsaved)
     EXPECT_EQ(shown(), "bell.cos");
 }
 
+TEST_F(MainWindowTest, TheTabInFrontIsInView)
+{
+    Open();
+    for (int i = 0; i < 20; ++i) {
+        CaosEditorPanel* editor = AddEditor("script" + wxString('i', static_cast<std::size_t>(i)));
+        HandlePendingEvents();
+        wxAuiTabCtrl* tabs = nullptr;
+        int index = 0;
+        ASSERT_TRUE(dynamic_cast<wxAuiNotebook&>(*editor->GetParent()).FindTab(editor, &tabs, &index));
+        const wxRect& tab = tabs->GetPage(static_cast<std::size_t>(index)).rect;
+        EXPECT_TRUE(WaitUntil([&] { return !tab.IsEmpty() && tab.GetRight() < tabs->GetSize().x; })) << i;
+    }
+}
+
 TEST_F(MainWindowTest, AnErrorLeadsToItsLineAndLeavesTheFocus)
 {
     Open();

@@ -73,6 +73,14 @@ TEST_F(DocumentOpenerTest, OpensAFileOnceUnderItsFullPath)
     EXPECT_THAT(preferences.recentFiles, ElementsAre(path));
 }
 
+TEST_F(DocumentOpenerTest, WritesTheIndentationAsTheSettingsSayWithoutAChange)
+{
+    opener.Open(Write("bell.cos", "reps 2\r\n\tinst\r\nrepe"));
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "reps 2\r\n    inst\r\nrepe");
+    EXPECT_FALSE(GetActiveEditor(app)->IsModified());
+    EXPECT_FALSE(GetActiveEditor(app)->GetTextControl().CanUndo());
+}
+
 TEST_F(DocumentOpenerTest, ReportsWhatItCannotOpenAndForgetsIt)
 {
     opener.Open("/no/such.cos");
