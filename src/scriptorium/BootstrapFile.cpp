@@ -68,6 +68,10 @@ bool BootstrapFile::Remove(const ScriptKey& key, wxString& error)
 
 bool BootstrapFile::Add(std::string_view script, wxString& error)
 {
+    if (m_text.find('\0') != std::string::npos) {
+        error = m_path + " isn't a text file.";
+        return false;
+    }
     std::string text;
     return Encode(script, text, error) && Write(AddScript(m_text, text), error);
 }

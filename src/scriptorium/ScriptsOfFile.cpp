@@ -205,7 +205,9 @@ std::optional<std::string> ReplaceScript(std::string_view file, const ScriptKey&
 
     const std::string_view oldScript = TrimScript(file.substr(old->start, old->End() - old->start));
     std::string result(file.substr(0, old->start));
-    result += WithLineEndsOf(oldScript, isClosedBelow ? TrimScript(newScript) : whole, UsualLineEnd(file));
+    const bool hasLines = oldScript.find_first_of("\r\n") != std::string_view::npos;
+    result += WithLineEndsOf(oldScript, isClosedBelow ? TrimScript(newScript) : whole,
+                             UsualLineEnd(hasLines ? oldScript : file));
     result += file.substr(old->start + oldScript.size());
 
     const auto number = static_cast<int>(old - blocks.data());

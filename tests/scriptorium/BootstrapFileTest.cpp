@@ -75,6 +75,10 @@ TEST_F(BootstrapFileTest, StaysAsItIsWhenAChangeCantBeMade)
     EXPECT_FALSE(file.Add("inst", error));
     EXPECT_EQ(folder.Read("ball.cos"), bytes);
 
+    const std::string agent("PRAY\0\1", 6);
+    EXPECT_FALSE(Open("ball.agent", agent).Add("scrp 1 2 3 4\nendm\n", error));
+    EXPECT_EQ(folder.Read("ball.agent"), agent);
+
     // UTF-16 is read, but a game couldn't.
     const std::string wide("\xFF\xFEs\0c\0r\0p\0 \0"
                            "2\0 \0"

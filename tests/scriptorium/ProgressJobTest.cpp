@@ -1,18 +1,16 @@
 #include "scriptorium/ProgressJob.h"
 
-#include "support/Gui.h"
-
 #include <gtest/gtest.h>
-#include <wx/app.h>
 #include <wx/button.h>
 #include <wx/progdlg.h>
+#include <wx/timer.h>
 
 namespace {
 
-wxProgressDialog* FindDialog()
+wxGenericProgressDialog* FindDialog()
 {
     for (wxWindow* window : wxTopLevelWindows) {
-        if (auto* dialog = dynamic_cast<wxProgressDialog*>(window))
+        if (auto* dialog = dynamic_cast<wxGenericProgressDialog*>(window))
             return dialog;
     }
     return nullptr;
@@ -38,14 +36,15 @@ TEST(ProgressJob, GivesWhatTheWorkFound)
 
 TEST(ProgressJob, EndsWhenTheUserCancelsIt)
 {
-    wxString message;
-    wxTheApp->CallAfter([&] {
-        wxProgressDialog* dialog = FindDialog();
-        ASSERT_TRUE(dialog);
-        message = dialog->GetMessage();
+    wxTimer user;
+    user.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+        wxGenericProgressDialog* dialog = FindDialog();
+        if (!dialog || dialog->GetMessage() != "Fetching scripts (20/20)...")
+            return;
         wxCommandEvent click(wxEVT_BUTTON, wxID_CANCEL);
         dialog->FindWindow(wxID_CANCEL)->ProcessWindowEvent(click);
     });
+    user.Start(20);
     const std::optional<int> result =
         RunWithProgress(nullptr, "Job", [](const std::stop_token& stop, JobProgress& progress) {
             progress.fetched = 20; // Never so many that the dialog would wait for a click.
@@ -53,6 +52,5 @@ TEST(ProgressJob, EndsWhenTheUserCancelsIt)
             return WaitForStop(stop);
         });
     EXPECT_FALSE(result);
-    EXPECT_EQ(message, "Fetching scripts (20/20)...");
     EXPECT_FALSE(FindDialog());
 }

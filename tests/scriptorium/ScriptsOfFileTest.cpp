@@ -64,6 +64,8 @@ TEST(ScriptsOfFile, AreReplacedAlone)
          "inst\r\n\r\n* a\r\nscrp 1 2 3 4\r\nslow\r\nstop\r\nendm\r\n\r\nrscr \r\n"},
         {"lines that nobody changed", "scrp 1 2 3 4\r\na\nb\r\nc\nendm", "scrp 1 2 3 4\na\nx\nc\nendm\n",
          "scrp 1 2 3 4\r\na\nx\r\nc\nendm"},
+        {"the script's own line ends", "inst\r\nscrp 1 2 3 4\nendm\n", "scrp 1 2 3 4\na\nendm\n",
+         "inst\r\nscrp 1 2 3 4\na\nendm\n"},
         {"the last of two equal ones", "scrp 1 2 3 4\na\nendm\nscrp 1 2 3 4\nb\nendm\n", "scrp 1 2 3 4\nc\nendm",
          "scrp 1 2 3 4\na\nendm\nscrp 1 2 3 4\nc\nendm\n"},
         {"its numbers stay", "SCRP 1 2 3 4 * a\nb\nendm\n", "scrp 9 9 9 9\nc\nendm\n", "SCRP 1 2 3 4 * a\nc\nendm\n"},
