@@ -32,6 +32,7 @@ IDEFrame::IDEFrame(Preferences& preferences)
 {
     CreateBars(false);
     m_layout.SetManagedWindow(this);
+    m_layout.SetDockSizeConstraint(0.4, 0.4); // By default panes get less than they ask for.
     FitCaptionsToFont();
     m_notebook = new wxAuiNotebook(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, kNotebookStyle);
     m_layout.AddPane(m_notebook, wxAuiPaneInfo().Name("notebook").CenterPane().PaneBorder(false));

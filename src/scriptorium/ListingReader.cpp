@@ -5,18 +5,13 @@
 
 void ListingReader::Read(ScriptListing known, Wanted wanted, Receiver receive)
 {
-    Stop();
     m_isReading = true;
     m_known = std::move(known);
     m_wanted = std::move(wanted);
     m_receive = std::move(receive);
-    AskForMissing();
-}
-
-void ListingReader::Stop()
-{
-    m_isReading = false;
-    m_guard.Renew();
+    m_isObsolete = m_isAsking;
+    if (!m_isAsking)
+        AskForMissing();
 }
 
 void ListingReader::AskForMissing()
@@ -28,6 +23,7 @@ void ListingReader::AskForMissing()
     }
     // What is higher up comes first, so that the tree grows from there.
     std::ranges::stable_sort(places, {}, &ScriptPath::size);
+    m_isAsking = true;
     m_game.List(places, m_guard.Wrap([this, places](const std::optional<LiveScripts::Numbers>& numbers) {
         OnAnswer(places, numbers);
     }));
@@ -35,6 +31,13 @@ void ListingReader::AskForMissing()
 
 void ListingReader::OnAnswer(const std::vector<ScriptPath>& places, const std::optional<LiveScripts::Numbers>& numbers)
 {
+    m_isAsking = false;
+    if (!m_isReading)
+        return;
+    if (std::exchange(m_isObsolete, false)) {
+        AskForMissing();
+        return;
+    }
     if (!numbers) {
         Finish(State::Failed, places);
         return;

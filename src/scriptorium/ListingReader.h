@@ -23,9 +23,10 @@ public:
 
     explicit ListingReader(LiveScripts& game) : m_game(game) {}
 
-    /// Starts from what is known, and takes the place of whatever was being read.
+    /// Starts from what is known, and takes the place of whatever was being read. However often that happens, one
+    /// question at most is on its way: a game that hangs has no queue to work off.
     void Read(ScriptListing known, Wanted wanted, Receiver receive);
-    void Stop();
+    void Stop() { m_isReading = false; }
     bool IsReading() const { return m_isReading; }
 
 private:
@@ -35,6 +36,8 @@ private:
 
     LiveScripts& m_game;
     bool m_isReading = false;
+    bool m_isAsking = false;   ///< a question is on its way
+    bool m_isObsolete = false; ///< and its answer no longer wanted
     ScriptListing m_known;
     Wanted m_wanted;
     Receiver m_receive;

@@ -179,7 +179,7 @@ void ScriptoriumPanel::RefreshTree()
         ShowNothing("Scriptorium (disconnected)");
         return;
     }
-    if (!m_listing.Find({}) && !m_isOutdated)
+    if (!m_listing.Find({}))
         ShowNothing("Scriptorium", "Loading...");
     m_unreachable.clear();
     m_reader.Read(

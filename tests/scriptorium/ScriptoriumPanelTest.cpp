@@ -184,6 +184,20 @@ TEST_F(ScriptoriumPanelTest, TellsADeadGameFromAnEmptyOne)
     ExpectTree("Scriptorium (disconnected)\n");
 }
 
+TEST_F(ScriptoriumPanelTest, ImpatienceDoesNotKeepASlowGameBusy)
+{
+    StandInGame game(GameVersion::Creatures3);
+    game.SetDelay(200);
+    game.Misbehave(Mishap::Delay, 1);
+    Connect(game);
+    for (int i = 0; i < 9; ++i)
+        panel.RefreshTree();
+    ExpectTree("Scriptorium\n.2\n.3\n");
+    panel.OpenScript({2, 21, 5, 1}, -1); // after whatever else there is to do
+    WaitForEditor();
+    EXPECT_LE(Count(game, "gids"), 2);
+}
+
 TEST_F(ScriptoriumPanelTest, AsksAgainForABranchThatCouldNotBeHad)
 {
     StandInGame game(GameVersion::Creatures3);
