@@ -20,8 +20,9 @@ struct ConnectedGame
             world.listsInBulk = listsInBulk;
             world.scripts = {{{2, 15, 7, 9}, "stop"}, {{2, 15, 7, 10}, "outs \"caf\xE9\""}, {{3, 1, 2, 1}, "stop"}};
         });
-        CreatureConnection::EngineInstance copy;
-        copy.port = standIn.Port();
+        std::optional<CreatureConnection::EngineInstance> copy; // Of the older games only one runs.
+        if (IsNewerGame(version))
+            copy.emplace().port = standIn.Port();
         EXPECT_TRUE(connection.ConnectToGame(version, copy));
         standIn.ForgetRequests();
     }
