@@ -70,6 +70,27 @@ bool Read(BootstrapFile& file, wxString& error)
     return false;
 }
 
+/// The script as its file has it now.
+std::optional<std::string> ReadNow(BootstrapFile& file, const ScriptKey& key, wxString& error)
+{
+    if (!Read(file, error))
+        return std::nullopt;
+    std::optional<std::string> script = file.FindScript(key);
+    if (!script)
+        error = file.GetPath() + " no longer contains this script.";
+    return script;
+}
+
+/// Whether a text can take a script's place in a file.
+bool IsOneScript(const std::string& text, wxString& error)
+{
+    if (FindOnlyScript(text))
+        return true;
+    error = FindScriptBlocks(text).empty() ? "The script has no scrp line."
+                                           : "Only one script can be saved back to a bootstrap file.";
+    return false;
+}
+
 wxString GetNews(const BootstrapFile& file)
 {
     return "'" + wxFileName(file.GetPath()).GetFullName() + "' has another version of this script now.";
@@ -112,13 +133,9 @@ bool RemoveBootstrapScript(IAppFrame& frame, const ScriptKey& key, wxString& err
     }
     const LibraryScript known = panel->GetLibrary().at(key);
     BootstrapFile file(known.file);
-    if (!Read(file, error))
+    const std::optional<std::string> script = ReadNow(file, key, error);
+    if (!script)
         return false;
-    const std::optional<std::string> script = file.FindScript(key);
-    if (!script) {
-        error = file.GetPath() + " no longer contains this script.";
-        return false;
-    }
     if (*script != known.text) {
         ShowFile(*panel, file);
         error = GetNews(file) + " Have a look at it first.";
@@ -143,20 +160,13 @@ bool SaveBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor, wxString& er
         return true;
     editor.FinishTyping();
     const std::string text = editor.GetTextBytes();
-    if (!FindOnlyScript(text)) {
-        error = FindScriptBlocks(text).empty() ? "The script has no scrp line."
-                                               : "Only one script can be saved back to a bootstrap file.";
+    if (!IsOneScript(text, error))
         return false;
-    }
 
     BootstrapFile file(source->GetLabel());
-    if (!Read(file, error))
+    const std::optional<std::string> old = ReadNow(file, *key, error);
+    if (!old)
         return false;
-    const std::optional<std::string> old = file.FindScript(*key);
-    if (!old) {
-        error = file.GetPath() + " no longer contains this script.";
-        return false;
-    }
     if (*old != source->GetScript() && !ConfirmOverwrite(frame, file)) {
         error = GetNews(file);
         return false;

@@ -110,7 +110,7 @@ bool AgreeButFor(std::string_view before, int eventBefore, std::string_view afte
 struct OnlyScript
 {
     ScriptKey key;
-    std::string_view comments;
+    std::string comments; ///< above it, each on its line
     std::string_view header;
     std::string_view body;
     std::string_view closing;
@@ -127,7 +127,8 @@ std::optional<OnlyScript> ReadOnlyScript(std::string_view text)
         return std::nullopt;
     comments = TrimScript(comments);
     comments.remove_prefix(comments.find_last_of('\n', comments.find('*')) + 1); // Blank lines above them.
-    return OnlyScript{script.key, comments, script.header, script.body, script.closing};
+    return OnlyScript{script.key, std::string(comments) + (comments.empty() ? "" : "\n"), script.header, script.body,
+                      script.closing};
 }
 
 /// Ends a script, with an "endm" of its own if it hasn't any. No line end follows.
@@ -194,9 +195,7 @@ std::optional<std::string> ReplaceScript(std::string_view file, const ScriptKey&
     if (!script || !old)
         return std::nullopt;
 
-    std::string newScript(script->comments);
-    if (!newScript.empty())
-        newScript += '\n';
+    std::string newScript = script->comments;
     newScript += script->key == key ? std::string(script->header) : WithLineFeeds(TrimScript(old->header)) + '\n';
     newScript += script->body;
     // An "endm" that also ends the script above stays where it is.
@@ -244,9 +243,7 @@ std::optional<std::string> AddScript(std::string_view file, std::string_view tex
     if (!file.empty())
         result.append(file.ends_with('\n') || file.ends_with('\r') ? "" : lineEnd).append(lineEnd);
 
-    std::string newScript(script->comments);
-    if (!newScript.empty())
-        newScript += '\n';
+    std::string newScript = script->comments;
     const bool hasComment = script->header.find('*') != std::string_view::npos;
     newScript += hasComment ? std::string(TrimScript(script->header)) : "scrp " + ToString(script->key);
     newScript.append("\n").append(script->body);
