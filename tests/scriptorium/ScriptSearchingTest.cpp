@@ -7,7 +7,7 @@
 #include "scriptorium/ScriptSearchFrame.h"
 #include "scriptorium/SearchResultList.h"
 #include "support/DialogAnswers.h"
-#include "support/FakeAppFrame.h"
+#include "support/EditorAppFrame.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
@@ -21,10 +21,8 @@
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
 
-using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 
@@ -50,7 +48,7 @@ std::vector<Kind*> FindAll(wxWindow& window)
 }
 
 /// A main window for a game that runs, with the scriptorium and all that finds scripts.
-class SearchedAppFrame : public FakeAppFrame
+class SearchedAppFrame : public EditorAppFrame
 {
 public:
     void WhenConnected(std::function<void()> then) override
@@ -67,8 +65,6 @@ protected:
     {
         app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
         app.classifierNames.ParseText("2|15|7|Ball\n");
-        app.frame = new wxFrame(nullptr, wxID_ANY, "Main");
-        app.frame->Show();
         searching = std::make_unique<ScriptSearching>(app);
         scriptorium = new ScriptoriumPanel(app.frame, app);
         app.panes.push_back(scriptorium);
@@ -86,11 +82,7 @@ protected:
     }
     ~ScriptSearchingTest() override
     {
-        const wxWindowList children = app.frame->GetChildren();
-        for (wxWindow* child : children)
-            delete child;
-        searching.reset();
-        app.frame->Destroy();
+        app.frame->DestroyChildren(); // They use what searches them.
         EngineTarget::Clear();
     }
 
@@ -265,6 +257,24 @@ TEST_F(ScriptSearchingTest, ListsReferencesAndScriptsOfAClassifier)
     EXPECT_TRUE(WaitForLabel(window, "0 references, 0 script definitions across 0 scripts (cached)"));
     Tick(window, "Include Wildcards", true);
     EXPECT_TRUE(WaitForLabel(window, "1 references, 3 script definitions across 3 scripts (cached)"));
+}
+
+TEST_F(ScriptSearchingTest, ARowLeadsToItsLineInTheScript)
+{
+    ScriptSearchFrame& window = OpenSearch("va00");
+    Click(window, "Search");
+    EXPECT_TRUE(WaitForLabel(window, "Found 3 matches across 2 scripts"));
+    SearchResultList& list = *FindAll<SearchResultList>(window).front();
+    for (const auto& [row, line] : {std::pair(1, 3), std::pair(0, 1)}) { // from 0, in the same editor
+        wxListEvent event(wxEVT_LIST_ITEM_ACTIVATED, list.GetId());
+        event.m_itemIndex = row;
+        list.ProcessWindowEvent(event);
+        EXPECT_TRUE(WaitUntil([&] {
+            CaosEditorPanel* editor = GetActiveEditor(app);
+            return editor && editor->GetTextControl().GetCurrentLine() == line;
+        })) << row;
+        EXPECT_THAT(GetEditors(app), SizeIs(1));
+    }
 }
 
 TEST_F(ScriptSearchingTest, SaysWhenAClassifierIsNotThere)

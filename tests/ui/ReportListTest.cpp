@@ -76,4 +76,14 @@ TEST_F(ReportListTest, KeepsItsTitlesReadableWhenTheThemeChanges)
     ThemeColors::SetSystemAppearance(nullptr);
 }
 
+TEST_F(ReportListTest, HasARowSelectedOnceTheKeyboardGoesThere)
+{
+    ReportList* list = Create();
+    frame->Show();
+    list->AddRow({"a", "1"}, 0);
+    EXPECT_EQ(list->GetSelectedRow(), -1);
+    list->SetFocus();
+    EXPECT_TRUE(WaitUntil([&] { return list->GetSelectedRow() == 0; }));
+}
+
 } // namespace
