@@ -101,8 +101,10 @@ void IDEFrame::HostPane(Pane& pane, const PaneKind& kind)
                                 .CloseButton()
                                 .PinButton(kind.canBePinned)
                                 .Show(kind.isShown));
-    for (wxWindow* control : pane.GetChildren())
-        SetAccessibleName(*control, kind.caption);
+    for (wxWindow* control : pane.GetChildren()) {
+        if (control->AcceptsFocus() && control->GetLabel().empty()) // Buttons say themselves what they are.
+            SetAccessibleName(*control, kind.caption);
+    }
 }
 
 void IDEFrame::FitCaptionsToFont()

@@ -79,6 +79,10 @@ TEST_F(PanesTest, TheKeyboardReachesThePanesByTheirNames)
     EXPECT_TRUE(editor->IsDescendant(wxWindow::FindFocus()));
     Choose(ID_PanePrevious);
     EXPECT_EQ(focused(), "Script Output");
+
+    wxWindow::FindWindowByLabel("Refresh")->SetFocus();
+    HandlePendingEvents();
+    EXPECT_EQ(focused(), "Refresh");
 }
 
 TEST_F(PanesTest, APaneComesAndGoesWithoutTakingTheFocus)
