@@ -80,13 +80,9 @@ TEST_F(BootstrapFileTest, StaysAsItIsWhenAChangeCantBeMade)
     EXPECT_EQ(folder.Read("ball.agent"), agent);
 
     // UTF-16 is read, but a game couldn't.
-    const std::string wide("\xFF\xFEs\0c\0r\0p\0 \0"
-                           "2\0 \0"
-                           "2\0"
-                           "1\0 \0"
-                           "5\0 \0"
-                           "9\0\n\0e\0n\0d\0m\0",
-                           40);
+    std::string wide = "\xFF\xFE";
+    for (const char c : std::string_view("scrp 2 21 5 9\nendm"))
+        wide.append({c, '\0'});
     BootstrapFile other = Open("wide.cos", wide);
     EXPECT_EQ(other.FindScript(kKey), "scrp 2 21 5 9\nendm\n");
     EXPECT_FALSE(other.Remove(kKey, error));
