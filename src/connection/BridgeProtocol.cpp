@@ -1,8 +1,8 @@
 #include "connection/BridgeProtocol.h"
 
 #include "connection/LoopbackClient.h"
+#include "core/TextUtil.h"
 
-#include <charconv>
 #include <utility>
 
 namespace CreatureConnection::detail {
@@ -16,9 +16,7 @@ bool AnnouncesLength(std::string_view field, std::size_t length)
 {
     constexpr std::size_t kMaxDigits = 10;
     std::uint64_t announced = 0;
-    const char* end = field.data() + field.size();
-    const std::from_chars_result read = std::from_chars(field.data(), end, announced);
-    return field.size() <= kMaxDigits && read.ec == std::errc() && read.ptr == end && announced == length;
+    return field.size() <= kMaxDigits && ReadWhole(field, announced) && announced == length;
 }
 
 } // namespace

@@ -5,7 +5,6 @@
 #include "core/TextUtil.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
@@ -27,16 +26,6 @@ RecentList<EngineInstance>& RecentEngines()
 {
     static RecentList<EngineInstance> recent;
     return recent;
-}
-
-/// A number that makes up the whole text; nothing for any other text.
-template<typename Number>
-std::optional<Number> WholeNumber(std::string_view text, int base = 10)
-{
-    Number number = 0;
-    const std::from_chars_result read = std::from_chars(text.data(), text.data() + text.size(), number, base);
-    const bool whole = read.ec == std::errc() && read.ptr == text.data() + text.size();
-    return whole ? std::optional(number) : std::nullopt;
 }
 
 /// Where a symbolic link leads, as it is written; empty when it can't be read.
@@ -66,8 +55,9 @@ std::set<std::uint64_t> SocketsOf(const fs::path& process)
         if (!target.starts_with(kPrefix) || !target.ends_with(']'))
             continue;
         const std::string_view number = std::string_view(target).substr(kPrefix.size());
-        if (const auto inode = WholeNumber<std::uint64_t>(number.substr(0, number.size() - 1)))
-            inodes.insert(*inode);
+        std::uint64_t inode = 0;
+        if (ReadWhole(number.substr(0, number.size() - 1), inode))
+            inodes.insert(inode);
     }
     return inodes;
 }
@@ -183,10 +173,10 @@ std::vector<EngineInstance> EnumerateEngines(const fs::path& processes)
 {
     std::vector<EngineInstance> engines;
     for (const fs::path& process : Entries(processes)) {
-        const auto pid = WholeNumber<std::uint64_t>(process.filename().native());
-        if (!pid || *pid == 0 || !IsOwnEngine(process))
+        std::uint64_t pid = 0;
+        if (!ReadWhole(process.filename().native(), pid) || pid == 0 || !IsOwnEngine(process))
             continue;
-        if (auto engine = ReadInstance(process, *pid))
+        if (auto engine = ReadInstance(process, pid))
             engines.push_back(std::move(*engine));
     }
     std::ranges::sort(engines, {}, PlaceOf);

@@ -1,12 +1,11 @@
 #include "connection/ListeningSockets.h"
 
 #include "core/FileDescriptor.h"
+#include "core/TextUtil.h"
 
 #include <arpa/inet.h>
 #include <array>
 #include <cerrno>
-#include <charconv>
-#include <cstring>
 #include <fstream>
 #include <linux/inet_diag.h>
 #include <linux/netlink.h>
@@ -21,14 +20,6 @@
 namespace CreatureConnection {
 
 namespace {
-
-/// A number that makes up the whole text.
-template<typename Number>
-bool ReadWhole(std::string_view text, Number& number, int base = 10)
-{
-    const std::from_chars_result read = std::from_chars(text.data(), text.data() + text.size(), number, base);
-    return read.ec == std::errc() && read.ptr == text.data() + text.size();
-}
 
 /// Reads one line of a kernel table; nothing when the socket doesn't listen.
 std::optional<ListeningSocket> ParseSocketLine(const std::string& line)

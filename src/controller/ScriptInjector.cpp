@@ -154,10 +154,8 @@ void ScriptInjector::Finish()
     m_task.RequestStop();
     if (!WaitFor(m_task, std::chrono::milliseconds(300))) {
         const wxString game = GameVersionDisplayName(m_order.target.game);
-        const wxBusyInfo notice(wxBusyInfoFlags()
-                                    .Parent(m_frame.GetFrame())
-                                    .Title("Replacing a script")
-                                    .Label("The window closes as soon as " + game + " has answered."));
+        const wxBusyInfo notice(game + " is still replacing a script. The window closes after that.",
+                                m_frame.GetFrame());
         WaitFor(m_task, std::chrono::hours(1));
     }
 }

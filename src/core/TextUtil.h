@@ -2,6 +2,7 @@
 
 #include "core/GameVersion.h"
 
+#include <charconv>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -42,6 +43,14 @@ constexpr char ToLower(char c)
 
 /// Whether two texts are equal but for the case of ASCII letters.
 bool EqualsNoCase(std::string_view a, std::string_view b);
+
+/// Reads a number of any whole type that makes up the whole text, without blanks or a plus sign.
+template<typename Number>
+bool ReadWhole(std::string_view text, Number& number, int base = 10)
+{
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, base);
+    return error == std::errc() && end == text.data() + text.size();
+}
 
 /// Takes a decimal 32-bit integer off the start of the text, leading white space and a sign allowed. False, and both
 /// stay as they were, when there is none.

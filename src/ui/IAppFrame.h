@@ -118,9 +118,9 @@ public:
     virtual bool HasContextTagSupport() const = 0;
     virtual bool IsCommunityEditionEngine() const = 0;
     virtual GameVersion GetGameVersion() const = 0;
-    /// Another game was chosen, by the user or by a file that was opened.
+    /// Makes the window one for this game, as a file of another game does when it is opened.
     virtual void OnGameChanged(GameVersion version) = 0;
-    /// A connection to a game of this version stands.
+    /// Takes over the game of this version that `GetConnection` was connected to.
     virtual void OnConnectionEstablished(GameVersion version) = 0;
     /// Looks for a running game in the background.
     virtual void RedetectGame() = 0;

@@ -5,6 +5,7 @@
 #include "connection/LoopbackClient.h"
 #include "core/TextUtil.h"
 
+#include <algorithm>
 #include <iostream>
 #include <iterator>
 
@@ -134,9 +135,11 @@ int main(int argc, char** argv)
     }
 
     if (port > 0) {
-        EngineInstance copy;
-        copy.port = port;
-        EngineTarget::Select(copy);
+        const std::vector<EngineInstance> copies = EngineInfo::EnumerateEngines();
+        const auto copy = std::ranges::find(copies, port, &EngineInstance::port);
+        EngineInstance unseen;
+        unseen.port = port;
+        EngineTarget::Select(copy == copies.end() ? unseen : *copy);
     }
     GameConnection game;
     const bool connected = version ? game.ConnectToGame(static_cast<GameVersion>(version))
