@@ -234,9 +234,9 @@ bool MainWindow::ConfirmOverwrite(const wxString& path)
     return m_controller.FileWatcher().ConfirmOverwrite(path);
 }
 
-void MainWindow::WhenConnected(std::function<void()> then)
+void MainWindow::WhenConnected(std::function<void()> then, std::function<void()> otherwise)
 {
-    m_controller.Game().WhenConnected(std::move(then));
+    m_controller.Game().WhenConnected(std::move(then), std::move(otherwise));
 }
 
 bool MainWindow::EnsureGameConnection()

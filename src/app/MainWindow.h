@@ -64,7 +64,7 @@ public:
     void NoteFileSaved(const wxString& path) override;
     bool ConfirmOverwrite(const wxString& path) override;
 
-    void WhenConnected(std::function<void()> then) override;
+    void WhenConnected(std::function<void()> then, std::function<void()> otherwise) override;
     bool EnsureGameConnection() override;
 
     void ApplyTheme() override;

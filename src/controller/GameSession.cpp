@@ -15,6 +15,7 @@
 #include <wx/msgdlg.h>
 #include <wx/utils.h>
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -72,13 +73,13 @@ bool GameSession::IsMeantBy(const GameTarget& target) const
     return target.copy ? IsSameCopy(target.copy, m_connection.GetCopy()) : target.game == m_game;
 }
 
-void GameSession::WhenConnected(std::function<void()> then)
+void GameSession::WhenConnected(std::function<void()> then, std::function<void()> otherwise)
 {
     if (IsConnected() && m_connection.IsCopyThere()) {
         then();
         return;
     }
-    m_waiting.push_back({GetTarget(), std::move(then)});
+    m_waiting.push_back({GetTarget(), std::move(then), std::move(otherwise)});
     if (IsConnecting())
         return;
     ConnectInBackground(GetTarget(), [this](const GameTarget& answering) {
@@ -226,9 +227,16 @@ void GameSession::OnNothingFound()
 
 void GameSession::ReportUnreachable()
 {
+    const std::vector<Command> waiting = std::exchange(m_waiting, {});
     Disconnect();
     ShowGame();
-    m_frame.AppendError("Cannot connect to game engine.");
+    const auto tells = [](const Command& command) { return command.fail != nullptr; };
+    if (waiting.empty() || !std::ranges::all_of(waiting, tells))
+        m_frame.AppendError("Cannot connect to game engine.");
+    for (const Command& command : waiting) {
+        if (command.fail)
+            command.fail();
+    }
 }
 
 void GameSession::ConnectInBackground(const GameTarget& target, std::function<void(const GameTarget& answering)> then)

@@ -48,7 +48,8 @@ public:
 
     /// The road to the game for everything new: goes on with `then` once the game is connected, which happens in the
     /// background. When it can't be, or when another copy answers, the user is told and nothing follows.
-    void WhenConnected(std::function<void()> then);
+    /// Where `otherwise` is given, it tells that the game can't be reached.
+    void WhenConnected(std::function<void()> then, std::function<void()> otherwise = {});
 
     /// The same for those who can't go on later: the window waits. False when nothing may be sent. Without `report`
     /// nobody is told that the game can't be reached.
@@ -115,6 +116,7 @@ private:
     {
         GameTarget target;
         std::function<void()> run;
+        std::function<void()> fail; ///< tells the user that the game can't be reached; empty for the usual way
     };
 
     /// Whether the connection leads to just this game, not to one of its family.

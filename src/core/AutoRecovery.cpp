@@ -15,6 +15,7 @@
 #include <climits>
 #include <fcntl.h>
 #include <functional>
+#include <mutex>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -63,6 +64,7 @@ public:
 
     void Hold()
     {
+        const std::lock_guard guard(m_mutex); // Scripts that are sent are kept from another thread.
         m_path = LockPath(UntitledSessionToken());
         m_lock.Take(m_path);
     }
@@ -73,6 +75,7 @@ public:
     }
 
 private:
+    std::mutex m_mutex;
     fs::path m_path;
     FileLock m_lock;
 };

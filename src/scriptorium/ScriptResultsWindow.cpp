@@ -7,6 +7,7 @@
 #include <wx/button.h>
 #include <wx/checkbox.h>
 #include <wx/gauge.h>
+#include <wx/msgdlg.h>
 #include <wx/panel.h>
 #include <wx/sizer.h>
 #include <wx/stattext.h>
@@ -36,6 +37,7 @@ ScriptResultsWindow::ScriptResultsWindow(IAppFrame& frame, ScriptCache& cache, c
       m_frame(frame),
       m_surface(new wxPanel(this)),
       m_cache(cache),
+      m_name(title),
       m_searchLabel(searchLabel),
       m_button(new wxButton(m_surface, wxID_ANY, searchLabel)),
       m_status(new wxStaticText(m_surface, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
@@ -113,7 +115,9 @@ void ScriptResultsWindow::Search()
     if (m_cache || Scriptorium().GetSource() != ScriptoriumSource::RunningEngine)
         Start();
     else
-        m_frame.WhenConnected(m_connecting.Wrap([this] { Start(); }));
+        m_frame.WhenConnected(m_connecting.Wrap([this] { Start(); }), m_connecting.Wrap([this] {
+            wxMessageBox("Cannot connect to game engine.", m_name, wxOK | wxICON_ERROR, this);
+        }));
 }
 
 void ScriptResultsWindow::Start()

@@ -63,6 +63,7 @@ private:
     ScriptoriumPanel& Scriptorium() const { return *FindPane<ScriptoriumPanel>(m_frame); }
 
     ScriptCache& m_cache;
+    const wxString m_name; ///< of the window, whatever its title says by now
     const wxString m_searchLabel;
     wxButton* m_button;
     wxStaticText* m_status;

@@ -110,8 +110,8 @@ public:
     virtual GameConnection& GetConnection() = 0;
     virtual AsyncGameExecutor& GetAsyncExecutor() = 0;
     /// Goes on with `then` once the game is connected, which happens in the background. When it can't be, the user is
-    /// told and nothing follows.
-    virtual void WhenConnected(std::function<void()> then) = 0;
+    /// told, by `otherwise` if that is given, and nothing follows.
+    virtual void WhenConnected(std::function<void()> then, std::function<void()> otherwise = {}) = 0;
     /// The same while the window waits, for callers that can't go on later. Says nothing when the game can't be
     /// reached.
     virtual bool EnsureGameConnection() = 0;

@@ -43,8 +43,10 @@ ToolWindow::ToolWindow(wxWindow* parent, const wxString& title, const wxSize& si
 
 bool ToolWindow::Show(bool show)
 {
-    if (show && !std::exchange(m_isFitted, true))
+    if (show && !std::exchange(m_isFitted, true)) {
         WindowGeometry::FitToFont(*this);
+        CentreOnParent();
+    }
     return wxFrame::Show(show);
 }
 

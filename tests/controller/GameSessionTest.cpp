@@ -301,6 +301,11 @@ TEST_F(GameSessionTest, WhateverWaitsForTheGameGoesOnTogether)
     EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
     EXPECT_THAT(app.errors, ElementsAre("Cannot connect to game engine."));
     EXPECT_EQ(ran, "abc");
+
+    app.errors.clear();
+    session.WhenConnected([&] { ran += "e"; }, [&] { ran += "!"; });
+    EXPECT_TRUE(WaitUntil([&] { return ran == "abc!"; }));
+    EXPECT_THAT(app.errors, IsEmpty()) << "it was told already";
 }
 
 TEST_F(GameSessionTest, ConnectingDoesNotExchangeTheOlderGames)

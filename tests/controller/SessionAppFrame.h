@@ -24,7 +24,10 @@ public:
     GameVersion GetGameVersion() const override { return session.GetGame(); }
     void OnGameChanged(GameVersion version) override { session.ChangeGame(version); }
     void OnConnectionEstablished(GameVersion version) override { session.Announce(version); }
-    void WhenConnected(std::function<void()> then) override { session.WhenConnected(std::move(then)); }
+    void WhenConnected(std::function<void()> then, std::function<void()> otherwise) override
+    {
+        session.WhenConnected(std::move(then), std::move(otherwise));
+    }
     bool EnsureGameConnection() override { return session.EnsureConnection(false); }
     void RedetectGame() override { session.Detect(); }
 

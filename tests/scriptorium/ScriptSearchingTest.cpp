@@ -51,10 +51,12 @@ std::vector<Kind*> FindAll(wxWindow& window)
 class SearchedAppFrame : public EditorAppFrame
 {
 public:
-    void WhenConnected(std::function<void()> then) override
+    void WhenConnected(std::function<void()> then, std::function<void()> otherwise) override
     {
         if (connection.IsConnected())
             then();
+        else if (otherwise)
+            otherwise();
     }
 };
 
@@ -227,6 +229,15 @@ TEST_F(ScriptSearchingTest, SaysWhenTheGameGivesNoAnswerAndKeepsNothingOfIt)
     standIn.Misbehave(Mishap::None);
     Click(window, "Search");
     EXPECT_TRUE(WaitForLabel(window, "Found 3 matches across 2 scripts")) << "not from a cache";
+}
+
+TEST_F(ScriptSearchingTest, SaysWhereTheUserSearchesThatThereIsNoGame)
+{
+    ScriptSearchFrame& window = OpenSearch("va00");
+    app.connection.Disconnect();
+    const DialogAnswers answers({wxID_OK});
+    Click(window, "Search");
+    EXPECT_THAT(answers.texts, ElementsAre("Search Scriptorium: Cannot connect to game engine."));
 }
 
 TEST_F(ScriptSearchingTest, SearchesTheScriptsOfFilesWithoutAGame)
