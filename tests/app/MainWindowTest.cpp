@@ -7,6 +7,7 @@
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
+#include "support/SampleDocument.h"
 #include "support/StandInGame.h"
 #include "support/StandInProcess.h"
 #include "ui/CommandIds.h"
@@ -349,6 +350,20 @@ TEST_F(MainWindowTest, ClosingTheOtherTabsBeginsWithTheLastAndCanBeRefused)
     const DialogAnswers answers({wxID_NO, wxID_CANCEL});
     frame->CloseOthers(*kept);
     EXPECT_THAT(Titles(), ElementsAre(wxString::FromUTF8("• a"), wxString::FromUTF8("• b"), wxString::FromUTF8("• c")));
+}
+
+TEST_F(MainWindowTest, ClosingTheOtherTabsKeepsTheOwnerOfTheKeptOne)
+{
+    Open();
+    std::vector<SampleDocument*> documents;
+    for (int i = 0; i < 2; ++i) {
+        documents.push_back(&static_cast<SampleDocument&>(App().MakeDocument(SampleDocument::kKind)));
+        App().AddDocument(*documents.back(), true);
+    }
+    const CaosEditorPanel* script = AddEditor("script");
+    documents[0]->part = script;
+    frame->CloseOthers(*script);
+    EXPECT_THAT(App().GetDocuments(), ElementsAre(documents[0], script));
 }
 
 TEST_F(MainWindowTest, TheSystemCanCloseItAnyway)

@@ -1,4 +1,5 @@
 #include "core/FileUtil.h"
+#include "formats/SampleCobs.h"
 #include "editor/ScriptEditors.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
@@ -74,6 +75,18 @@ TEST_F(SaveQuestionTest, PutsAScriptBackWhereItBelongs)
     EXPECT_FALSE(editor.PromptSaveIfModified());
     EXPECT_THAT(answers.texts[3].utf8_string(), StartsWith("Error: Failed to save script back to bootstrap file."));
     EXPECT_TRUE(editor.IsModified());
+}
+
+TEST_F(SaveQuestionTest, AScriptThatIsBackInItsObjectFileCountsAsSaved)
+{
+    home.Write("toy.cob", kCob2);
+    editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("toy.cob"), "cob2:0:remove"));
+    editor.SetContent("kill targ", true);
+    SaveFailure failure;
+    ASSERT_TRUE(editor.Save(failure)) << failure.text;
+    EXPECT_FALSE(editor.IsModified());
+    EXPECT_THAT(home.Read("toy.cob"), testing::HasSubstr("kill targ"));
+    EXPECT_THAT(app.savedFiles, ElementsAre(Path("toy.cob")));
 }
 
 TEST_F(SaveQuestionTest, AScriptThatWasOnlyReadStaysAsItIsInItsFile)

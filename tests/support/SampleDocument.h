@@ -37,6 +37,7 @@ public:
     void SetModified(bool modified) override { isModified = modified; }
     bool PromptSaveIfModified() override { return mayClose; }
     void CloseDependentEditors() override { hasEditors = false; }
+    bool IsOwnerOf(const DocumentPanel& document) const override { return &document == part; }
     void ApplyTheme(const ThemeColors&) override {}
 
     wxString path = "/toy.cob";
@@ -46,6 +47,7 @@ public:
     bool mayClose = true;
     bool hasEditors = true;
     int saves = 0;
+    const DocumentPanel* part = nullptr; ///< another document that shows a part of this one
     std::vector<int> shownLines;
 
 private:
