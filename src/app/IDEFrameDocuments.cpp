@@ -76,8 +76,10 @@ void IDEFrame::CloseDocument(DocumentPanel& document)
 void IDEFrame::ActivateDocument(DocumentPanel& document)
 {
     const int page = m_notebook->GetPageIndex(&document);
-    if (page != wxNOT_FOUND)
-        m_notebook->SetSelection(static_cast<std::size_t>(page));
+    if (page == wxNOT_FOUND)
+        return;
+    m_notebook->SetSelection(static_cast<std::size_t>(page));
+    FocusDocument(&document); // The tabs take the keyboard when it is in front already.
 }
 
 void IDEFrame::ScrollToActiveTab()

@@ -39,7 +39,10 @@ void MoveOldRecoveryCopies()
         struct stat status = {};
         const bool isOurs =
             lstat(entry->path().c_str(), &status) == 0 && S_ISREG(status.st_mode) && status.st_uid == getuid();
-        if (isOurs && entry->path().filename().string().starts_with("Velk_"))
+        const std::string name = entry->path().filename().string();
+        const bool isCopy =
+            name.starts_with("Velk_") && (name.ends_with(".autosave") || name.ends_with(".autosave.meta"));
+        if (isOurs && isCopy) // Anything else of that name is the user's.
             copies.push_back(entry->path());
     }
     for (const std::filesystem::path& copy : copies)

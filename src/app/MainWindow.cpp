@@ -160,8 +160,10 @@ bool MainWindow::MayClose(bool canRefuse)
 {
     const std::vector<DocumentPanel*> documents = GetDocuments();
     for (DocumentPanel* document : documents) {
-        // Saving one document may have closed another.
-        if (!HoldsDocument(*this, document) || !document->NeedsSaving())
+        if (!HoldsDocument(*this, document)) // Saving one document may have closed another.
+            continue;
+        KeepTextWithoutFile(*document);
+        if (!document->NeedsSaving())
             continue;
         ActivateDocument(*document);
         // When the system closes the window, recovery copies keep what wasn't saved.
@@ -227,6 +229,11 @@ void MainWindow::OpenFile(const wxString& path)
 void MainWindow::NoteFileSaved(const wxString& path)
 {
     m_controller.FileWatcher().NoteSelfSave(path);
+}
+
+void MainWindow::NoteFileUnread(const wxString& path)
+{
+    m_controller.FileWatcher().NoteUnread(path);
 }
 
 bool MainWindow::ConfirmOverwrite(const wxString& path)

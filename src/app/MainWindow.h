@@ -62,6 +62,7 @@ public:
 
     void OpenFile(const wxString& path) override;
     void NoteFileSaved(const wxString& path) override;
+    void NoteFileUnread(const wxString& path) override;
     bool ConfirmOverwrite(const wxString& path) override;
 
     void WhenConnected(std::function<void()> then, std::function<void()> otherwise) override;
@@ -119,6 +120,8 @@ protected:
 
     /// Brings status bar, panes and window list in line with the document in front.
     void OnActiveDocumentChanged();
+    /// Gives the focus to the document, if it is in front.
+    void FocusDocument(DocumentPanel* document);
     /// Runs an action once the current event is done, if the document is still open then.
     void Later(DocumentPanel& document, std::function<void()> action);
 
@@ -136,8 +139,6 @@ private:
     void StorePlace();
     void RefreshDocumentNames();
     void RefreshWindowMenu();
-    /// Gives the focus to the document, if it is in front.
-    void FocusDocument(DocumentPanel* document);
     /// The document in front, if the keyboard goes to it.
     DocumentPanel* GetFocusedDocument() const;
     void OnGameNews(GameNews news);

@@ -29,6 +29,8 @@ public:
             m_copy = copy;
             if (game == GameVersion::Unknown || !m_connection.ConnectToGame(game, copy))
                 return false;
+            if (!IsAtSamePort(copy, m_connection.GetCopy())) // The next request may go there.
+                return false;
         }
         return m_connection.Execute(script, reply, errorCode);
     }
@@ -151,6 +153,8 @@ void AsyncGameExecutor::WorkerFunc(const std::stop_token& stop)
         std::string reply;
         int errorCode = 0;
         const bool ok = connection.Execute(task.game, task.copy, task.script, reply, errorCode);
+        if (!ok)
+            errorCode = 0; // A failed exchange isn't a withdrawn request.
         Post(std::move(task), ok, std::move(reply), errorCode);
     }
 }

@@ -143,6 +143,11 @@ bool IsSameCopy(const std::optional<EngineInstance>& a, const std::optional<Engi
     return PlaceOf(*a) == PlaceOf(*b) && (a->port == b->port || !portDecides);
 }
 
+bool IsAtSamePort(const std::optional<EngineInstance>& copy, const std::optional<EngineInstance>& answering)
+{
+    return !copy || copy->port <= 0 || (answering && answering->port == copy->port);
+}
+
 std::optional<EngineInstance> FindCopy(const std::vector<EngineInstance>& running, const EngineInstance& copy)
 {
     const auto same =

@@ -31,6 +31,10 @@ struct EngineInstance
 /// name tell. Where several share these, or the folder is unknown, the port does.
 bool IsSameCopy(const std::optional<EngineInstance>& a, const std::optional<EngineInstance>& b);
 
+/// Whether what answers is where the copy was known to be. At another port it can be the copy, started again, but also
+/// a second one from its folder: a command that was meant for the first isn't sent there.
+bool IsAtSamePort(const std::optional<EngineInstance>& copy, const std::optional<EngineInstance>& answering);
+
 /// Where a copy runs now: one of the running copies; or the copy as it is when it can't be seen from here, which is
 /// when nobody can tell who has its port. Nothing when it has ended.
 std::optional<EngineInstance> FindCopy(const std::vector<EngineInstance>& running, const EngineInstance& copy);

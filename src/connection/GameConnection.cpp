@@ -195,7 +195,8 @@ bool GameConnection::IsCopyThere() const
     if (!m_copy)
         return IsConnected();
     const Listener listener = FindListener(m_copy->port);
-    return m_copy->listener == 0 ? listener.state != Listener::Nobody : listener.inode == m_copy->listener;
+    const bool isKnown = m_copy->listener != 0 && listener.state != Listener::Unknown;
+    return isKnown ? listener.inode == m_copy->listener : listener.state != Listener::Nobody;
 }
 
 bool GameConnection::PrepareForGame(GameVersion game, std::optional<EngineInstance> copy)

@@ -23,7 +23,8 @@ namespace {
 bool IsWanted(int port, std::uint64_t wanted)
 {
     const Listener listener = FindListener(port);
-    return !listener.IsAnotherUser() && (wanted == 0 || wanted == listener.inode);
+    const bool isKnown = wanted != 0 && listener.state != Listener::Unknown;
+    return !listener.IsAnotherUser() && (!isKnown || wanted == listener.inode);
 }
 
 } // namespace

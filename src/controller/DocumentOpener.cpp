@@ -107,6 +107,8 @@ void DocumentOpener::Open(const wxString& path)
         return m_frame.AppendError(error);
     }
     m_frame.AddDocument(document, true);
+    if (!isLoaded)
+        m_frame.NoteFileUnread(fullPath);
     Remember(fullPath);
 }
 

@@ -89,6 +89,7 @@ bool DocumentSaver::Close(DocumentPanel& document)
     if (m_isAsking)
         return false;
     m_isAsking = true;
+    KeepTextWithoutFile(document);
     const bool mayClose = document.PromptSaveIfModified();
     m_isAsking = false;
     if (!mayClose)

@@ -158,6 +158,13 @@ void FileChangeWatcher::NoteSelfSave(const wxString& path)
     m_unread.erase(file);
 }
 
+void FileChangeWatcher::NoteUnread(const wxString& path)
+{
+    const wxString file = FileUtil::AbsolutePath(path);
+    m_known[file] = FileSignature::Read(file);
+    m_unread.insert(file);
+}
+
 bool FileChangeWatcher::ConfirmOverwrite(const wxString& path)
 {
     Look();

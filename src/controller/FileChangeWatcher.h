@@ -67,6 +67,8 @@ public:
 
     /// The file's present content is known to its documents: it isn't another program's change.
     void NoteSelfSave(const wxString& path);
+    /// Its documents don't know what the file holds.
+    void NoteUnread(const wxString& path);
 
     /// Asks if the file holds changes of another program, which nobody reloaded. False when the document must not be
     /// saved over them.

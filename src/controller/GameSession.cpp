@@ -70,7 +70,9 @@ GameTarget GameSession::GetTarget() const
 
 bool GameSession::IsMeantBy(const GameTarget& target) const
 {
-    return target.copy ? IsSameCopy(target.copy, m_connection.GetCopy()) : target.game == m_game;
+    if (!target.copy)
+        return target.game == m_game;
+    return IsSameCopy(target.copy, m_connection.GetCopy()) && IsAtSamePort(target.copy, m_connection.GetCopy());
 }
 
 void GameSession::WhenConnected(std::function<void()> then, std::function<void()> otherwise)

@@ -81,6 +81,7 @@ void ScriptInjector::Begin(CaosEditorPanel& editor, const std::function<InjectPl
 
     InjectPlan plan = makePlan(editor.GetText());
     m_order = {m_game.GetTarget(), std::move(plan.steps), {}};
+    m_choice = EngineTarget::Current();
     if (!plan.error.empty())
         return Refuse(plan.error);
     if (m_order.steps.empty())
@@ -102,8 +103,13 @@ bool ScriptInjector::Continue(const GameSurvey& survey)
 {
     const GameTarget target = m_game.GetTarget();
     const bool isChoice = target.isChosen || m_order.target.isChosen;
-    if ((isChoice && !IsSameCopy(target.copy, m_order.target.copy)) ||
-        !IsSameGameFamily(target.game, m_order.target.game)) {
+    if (m_frame.GetServices().IsScriptoriumOffline()) {
+        Refuse("Not injected. The window went offline meanwhile.");
+        return false;
+    }
+    if (!IsSameCopy(EngineTarget::Current(), m_choice) || (isChoice && !IsSameCopy(target.copy, m_order.target.copy)) ||
+        !IsSameGameFamily(target.game, m_order.target.game))
+    {
         Refuse("Not injected. Another game was chosen meanwhile.");
         return false;
     }
@@ -125,7 +131,8 @@ bool ScriptInjector::Continue(const GameSurvey& survey)
     m_order.installed = survey.installed;
     if (Preferences::Current().confirmReplaceScript)
         std::erase_if(m_order.steps, [this](const InjectStep& step) { return !MayReplace(step); });
-    if (!IsSameCopy(m_game.GetTarget().copy, m_order.target.copy)) { // Much can happen while a question is open.
+    if (!IsSameCopy(EngineTarget::Current(), m_choice) || !IsSameCopy(m_game.GetTarget().copy, m_order.target.copy))
+    { // Much can happen while a question is open.
         Refuse("Not injected. Another game was chosen meanwhile.");
         return false;
     }

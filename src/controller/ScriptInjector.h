@@ -5,6 +5,7 @@
 #include "ui/BackgroundTask.h"
 
 #include <functional>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -56,6 +57,7 @@ private:
     bool m_isCarryingOut = false; ///< the game gets the commands
     EditorScript m_script;        ///< what is being sent, whatever becomes of its editor
     InjectOrder m_order;
+    std::optional<CreatureConnection::EngineInstance> m_choice; ///< under "Connect To", when the script was sent
     GameVersion m_checkedFor = GameVersion::Unknown; ///< the game whose language the script was checked against
     BackgroundTask m_task;                           ///< last: ends first
 };

@@ -48,6 +48,7 @@ bool FileSource::Reload(CaosEditorPanel& editor, wxString& error) const
     editor.GetAppFrame().NoteFileSaved(m_path);
     wxString text;
     if (!ReadGameTextFile(m_path, text, error)) {
+        editor.GetAppFrame().NoteFileUnread(m_path);
         error = FileUtil::OpenFailure(m_path, error);
         return false;
     }

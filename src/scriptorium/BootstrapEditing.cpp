@@ -113,15 +113,17 @@ void ShowSaved(CaosEditorPanel& editor, const std::string& script)
 
 } // namespace
 
-void RereadBootstrapFile(IAppFrame& frame, const ScriptKey& key)
+bool RereadBootstrapFile(IAppFrame& frame, const ScriptKey& key)
 {
     ScriptoriumPanel* panel = FindBootstrapPanel(frame);
     if (!panel || !panel->GetLibrary().contains(key))
-        return;
+        return false;
     BootstrapFile file(panel->GetLibrary().at(key).file);
-    wxString ignored; // What was read before serves as well.
-    if (file.Read(ignored))
-        ShowFile(*panel, file);
+    wxString ignored;
+    if (!file.Read(ignored))
+        return false;
+    ShowFile(*panel, file);
+    return true;
 }
 
 bool RemoveBootstrapScript(IAppFrame& frame, const ScriptKey& key, wxString& error)

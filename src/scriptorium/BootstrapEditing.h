@@ -11,7 +11,7 @@ class IAppFrame;
 // says why, and nothing has changed.
 
 /// Reads the file of a script that the scriptorium shows again.
-void RereadBootstrapFile(IAppFrame& frame, const ScriptKey& key);
+bool RereadBootstrapFile(IAppFrame& frame, const ScriptKey& key);
 
 /// Removes a script that the scriptorium shows from its file.
 bool RemoveBootstrapScript(IAppFrame& frame, const ScriptKey& key, wxString& error);

@@ -71,12 +71,15 @@ void ShowFolderOf(const wxString& file)
 }
 
 /// Reads the dump that is shown again. When it can't be read, what was there before stays.
-void RereadDump(ScriptoriumPanel& panel)
+bool RereadDump(ScriptoriumPanel& panel)
 {
     ScriptLibrary library;
     wxString ignored;
-    if (ReadScriptDump(panel.GetSourcePath(), library, ignored) && library != panel.GetLibrary())
+    if (!ReadScriptDump(panel.GetSourcePath(), library, ignored))
+        return false;
+    if (library != panel.GetLibrary())
         panel.ShowLibrary(ScriptoriumSource::File, panel.GetSourcePath(), std::move(library));
+    return true;
 }
 
 struct FolderContent
@@ -214,7 +217,7 @@ bool ScriptFiles::LoadDump(const wxString& path)
     ScriptoriumPanel& panel = Panel(m_frame);
     if (panel.GetSource() != ScriptoriumSource::File)
         panel.SetFiles({.refresh = [this, &panel] { LoadDump(panel.GetSourcePath()); },
-                        .reread = [&panel](const ScriptKey&) { RereadDump(panel); },
+                        .reread = [&panel](const ScriptKey&) { return RereadDump(panel); },
                         .remove = {}});
     panel.ShowLibrary(ScriptoriumSource::File, path, std::move(library));
     return true;
@@ -242,7 +245,7 @@ bool ScriptFiles::LoadBootstrapFolder(const wxString& folder)
     ScriptoriumPanel& panel = Panel(m_frame);
     if (panel.GetSource() != ScriptoriumSource::BootstrapDirectory)
         panel.SetFiles({.refresh = [this, &panel] { LoadBootstrapFolder(panel.GetSourcePath()); },
-                        .reread = [this](const ScriptKey& key) { RereadBootstrapFile(m_frame, key); },
+                        .reread = [this](const ScriptKey& key) { return RereadBootstrapFile(m_frame, key); },
                         .remove = [this](const ScriptKey& key,
                                          wxString& error) { return RemoveBootstrapScript(m_frame, key, error); }});
     panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, folder, content->library);
@@ -290,10 +293,11 @@ std::optional<ScriptFiles::Scripts> ScriptFiles::FetchFromGame(const wxString& t
                                                                const std::optional<ScriptKey>& species)
 {
     const GameVersion version = m_frame.GetGameVersion();
-    const auto work = [species, version, copy = EngineTarget::For(version)](const std::stop_token& stop, JobProgress& progress) {
+    const auto work = [species, version, copy = EngineTarget::For(version)](const std::stop_token& stop,
+                                                                            JobProgress& progress) {
         GameConnection game(stop);
         return game.ConnectToGame(version, copy) ? Fetch(game, species, progress)
-                                                       : FetchResult{{}, "Failed to connect to game."};
+                                                 : FetchResult{{}, "Failed to connect to game."};
     };
     const std::optional<FetchResult> fetched = RunWithProgress(m_frame.GetFrame(), title, work);
     if (!fetched)

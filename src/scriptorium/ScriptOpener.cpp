@@ -81,7 +81,7 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
 {
     const bool isBootstrap = m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory;
     if (isBootstrap)
-        m_panel.ReadFileAgain(key);
+        m_panel.ReadFileAgain(key); // When that fails, what was read before serves as well.
     const auto script = m_panel.GetLibrary().find(key);
     if (script == m_panel.GetLibrary().end()) {
         m_frame.AppendError("Script " + ToString(key) + " not found in cached scripts");
@@ -197,8 +197,8 @@ bool ScriptOpener::Reload(CaosEditorPanel& editor, wxString& error)
         error = "Cannot reload: bootstrap script missing classifier.";
         return false;
     }
+    const wxString file = editor.GetSourceFiles().empty() ? wxString() : editor.GetSourceFiles().front();
     if (!HoldsShownScript(editor)) {
-        const wxString file = editor.GetSourceFiles().empty() ? wxString() : editor.GetSourceFiles().front();
         error = isBootstrap ? "Cannot reload: the Scriptorium does not show this script in " + file + "."
                 : kind == ScriptSourceKind::Game
                     ? wxString("Cannot reload: the Scriptorium is not showing the running game.")
@@ -209,9 +209,13 @@ bool ScriptOpener::Reload(CaosEditorPanel& editor, wxString& error)
         ReloadLive(editor);
         return true;
     }
-    m_panel.ReadFileAgain(*key);
+    if (!m_panel.ReadFileAgain(*key)) {
+        error = "Couldn't read " + file + ".";
+        return false;
+    }
     const auto script = m_panel.GetLibrary().find(*key);
-    if (script == m_panel.GetLibrary().end()) {
+    // Another file may have a script with the same numbers.
+    if (script == m_panel.GetLibrary().end() || !HoldsShownScript(editor)) {
         error = isBootstrap ? "Reload failed: bootstrap script not found."
                             : "Couldn't reload the script from the scriptorium.";
         return false;

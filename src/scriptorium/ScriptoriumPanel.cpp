@@ -265,10 +265,9 @@ void ScriptoriumPanel::OpenScript(const ScriptKey& key, int line)
     m_opener.Open(key, line);
 }
 
-void ScriptoriumPanel::ReadFileAgain(const ScriptKey& key)
+bool ScriptoriumPanel::ReadFileAgain(const ScriptKey& key)
 {
-    if (m_files.reread)
-        m_files.reread(key);
+    return !m_files.reread || m_files.reread(key);
 }
 
 bool ScriptoriumPanel::CanFetch() const

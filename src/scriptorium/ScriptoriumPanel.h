@@ -31,8 +31,8 @@ struct LibraryFiles
 {
     /// Reads the dump or the folder again.
     std::function<void()> refresh;
-    /// Reads the file of one script again, before that is shown.
-    std::function<void(const ScriptKey& key)> reread;
+    /// Reads the file of one script again, before that is shown. False when it can't be read.
+    std::function<bool(const ScriptKey& key)> reread;
     /// Removes a script from its file. False, with an error to show, when that fails. Empty for files that are only
     /// read.
     std::function<bool(const ScriptKey& key, wxString& error)> remove;
@@ -75,7 +75,7 @@ public:
     void NavigateToClassifier(int family, int genus, int species, int event);
 
     /// Brings what is known of a script up to date with its file.
-    void ReadFileAgain(const ScriptKey& key);
+    bool ReadFileAgain(const ScriptKey& key);
 
     /// \name What the user does with the selected place
     /// @{

@@ -1,5 +1,6 @@
 #include "ui/Documents.h"
 
+#include "core/FileUtil.h"
 #include "ui/DocumentKind.h"
 
 #include <wx/filename.h>
@@ -37,6 +38,16 @@ DocumentPanel* FindDocument(const IAppFrame& frame, const wxString& path)
     const std::vector<DocumentPanel*> documents = frame.GetDocuments();
     const auto found = std::ranges::find(documents, path, &DocumentPanel::GetFilePath);
     return path.empty() || found == documents.end() ? nullptr : *found;
+}
+
+void KeepTextWithoutFile(DocumentPanel& document)
+{
+    const auto isGone = [](const wxString& path) {
+        std::error_code error;
+        return !path.empty() && !std::filesystem::exists(FileUtil::ToNativePath(path), error);
+    };
+    if (std::ranges::any_of(document.GetSourceFiles(), isGone))
+        document.SetModified(true);
 }
 
 const DocumentKind* FindDocumentKind(IAppFrame& frame, const wxString& path)

@@ -34,6 +34,9 @@ bool HoldsDocument(const IAppFrame& frame, const DocumentPanel* document);
 /// The document of a file, or null. The path is compared as it stands.
 DocumentPanel* FindDocument(const IAppFrame& frame, const wxString& path);
 
+/// A document whose file is gone is the only place that has its content: from now on it counts as modified.
+void KeepTextWithoutFile(DocumentPanel& document);
+
 /// The kind of document that opens a file, by its extension; null when the window has none.
 const DocumentKind* FindDocumentKind(IAppFrame& frame, const wxString& path);
 

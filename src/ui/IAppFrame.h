@@ -88,6 +88,8 @@ public:
     virtual void OpenFile(const wxString& path) = 0;
     /// Says that the program itself has just written a file, or is about to read it: its documents know what it holds.
     virtual void NoteFileSaved(const wxString& path) = 0;
+    /// Takes that back when the file couldn't be read after all: the user is asked before it is overwritten.
+    virtual void NoteFileUnread(const wxString& path) = 0;
     /// To be called before a document is saved over its file: when another program has changed that, the user decides.
     /// False when the document must not be saved now.
     virtual bool ConfirmOverwrite(const wxString& path) = 0;

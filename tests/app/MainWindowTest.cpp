@@ -260,6 +260,17 @@ TEST_F(MainWindowTest, TheTabInFrontIsInView)
     }
 }
 
+TEST_F(MainWindowTest, BringingADocumentToTheFrontGivesItTheKeyboard)
+{
+    Open();
+    CaosEditorPanel* editor = AddEditor("a");
+    HandlePendingEvents();
+    FindPane<ScriptoriumPanel>(App())->SetFocus();
+    ASSERT_FALSE(editor->GetTextControl().HasFocus());
+    ActivateEditor(App(), editor); // It is in front already.
+    EXPECT_TRUE(WaitUntil([&] { return editor->GetTextControl().HasFocus(); }));
+}
+
 TEST_F(MainWindowTest, AnErrorLeadsToItsLineAndLeavesTheFocus)
 {
     Open();

@@ -160,9 +160,12 @@ TEST_F(AsyncGameExecutorTest, KeepsToItsCopyWhenAnotherTakesThePort)
     executor->Execute("outv 2", Note());
     ASSERT_TRUE(events.Run(1));
     chosen.emplace(version, home.Path() / "chosen");
-    executor->Execute("standin log", Note());
+    // At its new port it could also be a second copy from the same folder: only what is asked for afterwards goes there.
+    executor->Execute("outv 3", Note());
     ASSERT_TRUE(events.Run(1));
-    EXPECT_THAT(results, ElementsAre("ok 0 1", "failed 0 ", "ok 0 outs \"test\"\n--\n"));
+    executor->Execute("outv 4", Note());
+    ASSERT_TRUE(events.Run(1));
+    EXPECT_THAT(results, ElementsAre("ok 0 1", "failed 0 ", "failed 0 ", "ok 0 4"));
 }
 
 TEST_F(AsyncGameExecutorTest, FailsWithoutAGame)

@@ -122,6 +122,16 @@ TEST_F(DocumentSaverTest, ClosingAllStopsWhereTheUserCancels)
     EXPECT_THAT(app.documents, ElementsAre(&first, &second));
 }
 
+TEST_F(DocumentSaverTest, ATextWhoseFileIsGoneIsNotClosedUnasked)
+{
+    CaosEditorPanel& editor = Add("a", Path("a.cos"));
+    saver.Save();
+    wxRemoveFile(Path("a.cos"));
+    const DialogAnswers answers({wxID_CANCEL});
+    EXPECT_FALSE(saver.Close(editor));
+    EXPECT_EQ(answers.texts.size(), 1u);
+}
+
 TEST_F(DocumentSaverTest, GoesKindByKindOverDocumentsThatAreAlike)
 {
     app.parts.documentKinds.push_back(&SampleDocument::kKind);

@@ -72,6 +72,7 @@ protected:
     {
     public:
         void NoteFileSaved(const wxString& path) override { watcher.NoteSelfSave(path); }
+        void NoteFileUnread(const wxString& path) override { watcher.NoteUnread(path); }
         bool ConfirmOverwrite(const wxString& path) override { return watcher.ConfirmOverwrite(path); }
 
         DocumentReloader reloader{*this};
@@ -168,6 +169,21 @@ TEST_F(FileChangeWatcherTest, AChangeRightAfterAnOwnSaveIsNoticed)
     Look();
     Look(); // The same change isn't asked about again.
     EXPECT_EQ(editor.GetText(), "old\n");
+}
+
+TEST_F(FileChangeWatcherTest, AFileThatCannotBeReadAgainIsNotOverwrittenUnasked)
+{
+    CaosEditorPanel& editor = Open("a.cos");
+    editor.SetContent("mine\n", true);
+    Write("a.cos", "theirs\n");
+    std::filesystem::resize_file(home.Path() / "a.cos", 1 << 30); // more than can be read
+    DocumentSaver saver(app);
+    const DialogAnswers answers({wxID_YES, wxID_CANCEL});
+    saver.Save();
+    EXPECT_EQ(app.errors.size(), 1u);
+    saver.Save();
+    EXPECT_EQ(answers.texts.size(), 2u);
+    EXPECT_EQ(std::filesystem::file_size(home.Path() / "a.cos"), 1u << 30);
 }
 
 TEST_F(FileChangeWatcherTest, SavingAsksBeforeItOverwritesAChange)

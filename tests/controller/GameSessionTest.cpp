@@ -259,16 +259,17 @@ TEST_F(FoundGameTest, TheUserCanChooseAnotherGameThatRuns)
     EXPECT_EQ(app.statusConnection, "Connected: Creatures Village");
 }
 
-TEST_F(FoundGameTest, AGameThatWasStartedAgainIsTheSame)
+TEST_F(FoundGameTest, AGameThatWasStartedAgainAtAnotherPortGetsTheNextCommand)
 {
     const int port = found->Port();
     found.reset();
     const StandInProcess inItsPlace(GameVersion::CreaturesVillage, home.Path() / "village", port);
     found.emplace(GameVersion::Creatures3, home.Path() / "found");
     ASSERT_NE(found->Port(), port);
-    EXPECT_TRUE(session.EnsureConnection(true));
+    EXPECT_FALSE(session.EnsureConnection(true)) << "it could be a second copy from the same folder";
+    EXPECT_FALSE(app.errors.empty());
     EXPECT_EQ(session.GetConnection().GetCopy()->port, found->Port());
-    EXPECT_THAT(app.errors, IsEmpty());
+    EXPECT_TRUE(session.EnsureConnection(true));
 }
 
 TEST_F(FoundGameTest, TheWindowDoesNotNameAGameThatHasEnded)

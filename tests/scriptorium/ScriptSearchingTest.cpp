@@ -104,7 +104,7 @@ protected:
         for (long row = 0; row < list.GetItemCount(); ++row) {
             std::string text;
             for (int column = 0; column < list.GetColumnCount(); ++column)
-                text += (column > 0 ? "|" : "") + list.GetItemText(row, column).utf8_string();
+                text.append(column > 0 ? "|" : "").append(list.GetItemText(row, column).utf8_string());
             rows.push_back(text);
         }
         return rows;

@@ -388,11 +388,18 @@ TEST_F(ScriptoriumPanelTest, ShowsTheScriptsOfFiles)
 TEST_F(ScriptoriumPanelTest, HasBootstrapFilesReadBeforeAScriptOpens)
 {
     const std::string newScript = "* rings\nscrp 2 21 5 1\nsetv va00 1\nendm\n";
+    wxString file = "/game/Bootstrap/bell.cos";
+    bool isReadable = true;
     const auto show = [&](const ScriptLibrary& library) {
         panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, "/game/Bootstrap/", library);
     };
     panel.SetFiles({.refresh = {},
-                    .reread = [&](const ScriptKey&) { show(Library("/game/Bootstrap/bell.cos", newScript)); },
+                    .reread =
+                        [&](const ScriptKey&) {
+                            if (isReadable)
+                                show(Library(file, newScript));
+                            return isReadable;
+                        },
                     .remove =
                         [&](const ScriptKey& key, wxString&) {
                             ScriptLibrary library = panel.GetLibrary();
@@ -406,6 +413,19 @@ TEST_F(ScriptoriumPanelTest, HasBootstrapFilesReadBeforeAScriptOpens)
     CaosEditorPanel* editor = WaitForEditor();
     EXPECT_EQ(editor->GetText(), newScript);
     EXPECT_EQ(editor->Origin().GetLabel(), "/game/Bootstrap/bell.cos");
+
+    // Neither a file that can't be read nor another file's script may take the place of what the user has typed.
+    editor->SetContent("mine", true);
+    wxString error;
+    isReadable = false;
+    EXPECT_FALSE(panel.GetOpener().Reload(*editor, error));
+    EXPECT_EQ(error, "Couldn't read /game/Bootstrap/bell.cos.");
+    isReadable = true;
+    file = "/game/Bootstrap/other.cos";
+    EXPECT_FALSE(panel.GetOpener().Reload(*editor, error));
+    EXPECT_EQ(editor->GetText(), "mine");
+    editor->SetModified(false);
+    show(Library("/game/Bootstrap/bell.cos"));
 
     Select({2, 21, 5, 2});
     const DialogAnswers answers({wxID_YES});
