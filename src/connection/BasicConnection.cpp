@@ -76,12 +76,19 @@ void BasicConnection::BeginConnecting()
     const std::lock_guard held(m_lock);
     m_info.state = ConnectionState::Connecting;
     m_info.lastError.clear();
+    m_info.isAnswerLate = false;
 }
 
 void BasicConnection::SetState(ConnectionState state)
 {
     const std::lock_guard held(m_lock);
     m_info.state = state;
+}
+
+void BasicConnection::NoteLateAnswer()
+{
+    const std::lock_guard held(m_lock);
+    m_info.isAnswerLate = true;
 }
 
 bool BasicConnection::Fail(ConnectionState state, const std::string& error)

@@ -32,6 +32,7 @@ protected:
     /// Begins an attempt to connect: the last error is forgotten.
     void BeginConnecting();
     void SetState(ConnectionState state);
+    void NoteLateAnswer();
 
     /// Remembers why a command failed. Always false, to be returned.
     bool Fail(ConnectionState state, const std::string& error);

@@ -52,7 +52,8 @@ struct ConnectionInfo
 {
     ConnectionState state = ConnectionState::Disconnected;
     ConnectionType type = ConnectionType::Socket;
-    std::string lastError; ///< why the most recent failure happened, to show to the user
+    std::string lastError;     ///< why the most recent failure happened, to show to the user
+    bool isAnswerLate = false; ///< the last script was sent, but the game hasn't answered in time
     std::string lastReply;
 };
 

@@ -239,6 +239,11 @@ bool GameConnection::Execute(const std::string& script, std::string& reply, int&
     return true;
 }
 
+bool GameConnection::IsAnswerLate() const
+{
+    return m_connection && m_connection->GetInfo().isAnswerLate;
+}
+
 std::string GameConnection::GetLastError() const
 {
     return m_connection ? m_connection->GetInfo().lastError : std::string();

@@ -63,10 +63,13 @@ bool SocketConnection::Run(const ConnectionConfig& config, const std::string& sc
 
     // A game that dies closes the connection just as one does that has printed all.
     std::string received;
-    const bool isEnded = client.ReceiveToEnd(received, timeout) == LoopbackResult::Done;
+    const LoopbackResult result = client.ReceiveToEnd(received, timeout);
+    const bool isEnded = result == LoopbackResult::Done;
     const bool hasDied =
         FindListener(port).state == Listener::Nobody || (config.pid != 0 && EngineInfo::IsEnding(config.pid));
     if (!isEnded || hasDied) {
+        if (result == LoopbackResult::TimedOut && !hasDied)
+            NoteLateAnswer();
         reply = GameReply(std::move(received)).Text();
         return Fail(ConnectionState::Disconnected, "Failed to receive response from engine");
     }

@@ -16,8 +16,12 @@ constexpr const char* kOldScriptRemains = "The old script is still in the game."
 InjectResult Send(GameConnection& game, const InjectStep& step)
 {
     InjectResult result;
-    if (!game.Execute(step.command, result.reply, result.errorCode))
+    if (!game.Execute(step.command, result.reply, result.errorCode)) {
+        // Who sends an install script a second time has everything in the world twice.
+        if (game.IsAnswerLate())
+            result.remark = "The game may still run the script: look there before you send it again.";
         return result;
+    }
     const bool isSilent = step.kind == ScriptSectionKind::Event;
     const bool refused =
         isSilent ? game.SilentCommandFailed(result.errorCode, result.reply)

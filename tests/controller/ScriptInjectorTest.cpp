@@ -320,6 +320,16 @@ TEST_F(ScriptInjectorTest, StopsWhenTheGameIsGone)
     EXPECT_FALSE(session.IsConnected());
 }
 
+TEST_F(ScriptInjectorTest, WarnsThatASlowScriptMayStillRun)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    game.Misbehave(Mishap::Silence, 1, "loop");
+    Inject("loop untl 1 eq 1");
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Install: Communication error with game engine. The game may still "
+                                        "run the script: look there before you send it again."));
+}
+
 TEST_F(ScriptInjectorTest, ShowsWhatCameBeforeTheReplyBrokeOff)
 {
     StandInGame game(GameVersion::Creatures3);
