@@ -227,7 +227,9 @@ bool ScriptFiles::LoadBootstrapFolder(const wxString& folder)
 {
     const std::optional<FolderContent> content =
         RunWithProgress(m_frame.GetFrame(), "Load Bootstrap", [folder](const std::stop_token& stop, JobProgress&) {
-            return FolderContent{!FindBootstrapFiles(folder, stop).empty(), ReadBootstrapFolder(folder, stop)};
+            ScriptLibrary library = ReadBootstrapFolder(folder, stop);
+            const bool hasFiles = !library.empty() || !FindBootstrapFiles(folder, stop).empty();
+            return FolderContent{hasFiles, std::move(library)};
         });
     if (!content)
         return false;
