@@ -26,6 +26,12 @@ auto FindName(Entries& entries, std::string_view name)
     return std::ranges::find_if(entries, [name](const auto& entry) { return IsSameName(entry.name, name); });
 }
 
+const SnippetEntry* FindEntry(const std::vector<SnippetEntry>& entries, std::string_view name)
+{
+    const auto found = FindName(entries, name);
+    return found == entries.end() ? nullptr : &*found;
+}
+
 /// Replaces the entry of the same name, which keeps its place, or adds a new one.
 void Upsert(std::vector<SnippetEntry>& entries, SnippetEntry entry)
 {
@@ -119,6 +125,16 @@ void SnippetStore::SetGame(GameVersion game)
         LoadFile(SnippetFilePath(allGames), allGames, m_snippets);
         LoadFile(SubstitutionFilePath(allGames), allGames, m_substitutions);
     }
+}
+
+const SnippetEntry* SnippetStore::FindSnippet(std::string_view name) const
+{
+    return FindEntry(m_snippets, name);
+}
+
+const SnippetEntry* SnippetStore::FindSubstitution(std::string_view name) const
+{
+    return FindEntry(m_substitutions, name);
 }
 
 wxString SnippetStore::ScopeFile(const char* folder, bool allGames) const

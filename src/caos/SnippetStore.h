@@ -33,6 +33,9 @@ public:
 
     const std::vector<SnippetEntry>& Snippets() const { return m_snippets; }
     const std::vector<SnippetEntry>& Substitutions() const { return m_substitutions; }
+    /// Null when there is none of that name.
+    const SnippetEntry* FindSnippet(std::string_view name) const;
+    const SnippetEntry* FindSubstitution(std::string_view name) const;
 
     bool SaveSnippet(std::string_view name, std::string_view text, bool allGames, wxString& error);
     bool SaveSubstitution(std::string_view name, std::string_view text, bool allGames, wxString& error);

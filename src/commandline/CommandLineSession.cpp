@@ -1,0 +1,114 @@
+#include "commandline/CommandLineSession.h"
+
+#include "core/TextUtil.h"
+#include "core/UserDirs.h"
+#include "ui/IAppFrame.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::size_t kMostEntries = 5000;
+constexpr std::size_t kDroppedEntries = 1000; ///< at once, when there are more
+
+} // namespace
+
+CommandLineSession::CommandLineSession(IAppFrame& frame)
+    : m_frame(frame), m_game(frame.GetGameVersion()), m_store(UserDirs::Config(), BuiltinNames())
+{
+    m_store.SetGame(m_game);
+    m_history.Load(m_game);
+    AppendBanner();
+}
+
+void CommandLineSession::AddObserver(CommandLineObserver& observer)
+{
+    if (std::ranges::find(m_observers, &observer) == m_observers.end())
+        m_observers.push_back(&observer);
+}
+
+void CommandLineSession::AppendBanner()
+{
+    Append(TranscriptKind::Info, "Velk Command Line - Type /help for help.");
+}
+
+void CommandLineSession::Append(TranscriptKind kind, std::string text)
+{
+    m_transcript.push_back({kind, std::move(text)});
+    if (m_transcript.size() > kMostEntries)
+        m_transcript.erase(m_transcript.begin(), m_transcript.begin() + kDroppedEntries);
+    for (CommandLineObserver* observer : m_observers)
+        observer->OnTranscriptAppended(m_transcript.back());
+}
+
+void CommandLineSession::ClearTranscript()
+{
+    m_transcript.clear();
+    for (CommandLineObserver* observer : m_observers)
+        observer->OnTranscriptCleared();
+    AppendBanner();
+}
+
+void CommandLineSession::SetGame(GameVersion game)
+{
+    if (game == m_game)
+        return;
+    m_game = game;
+    m_store.SetGame(game);
+    m_history.Load(game);
+    NotifyStoreChanged();
+}
+
+void CommandLineSession::NotifyStoreChanged()
+{
+    for (CommandLineObserver* observer : m_observers)
+        observer->OnStoreChanged();
+}
+
+void CommandLineSession::RequireConnection(std::function<void()> then)
+{
+    m_frame.WhenConnected(m_guard.Wrap(std::move(then)), m_guard.Wrap([this] {
+        Append(TranscriptKind::Error, std::string("Not connected to ") + GameVersionDisplayName(m_game) +
+                                          ". Start the game, then try /reconnect.");
+    }));
+}
+
+const BuiltinCommand* CommandLineSession::FindBuiltin(std::string_view name)
+{
+    const auto found = std::ranges::find_if(
+        Builtins(), [name](const BuiltinCommand& command) { return EqualsNoCase(command.name, name); });
+    return found == Builtins().end() ? nullptr : &*found;
+}
+
+std::vector<std::string> CommandLineSession::BuiltinNames()
+{
+    std::vector<std::string> names;
+    for (const BuiltinCommand& command : Builtins())
+        names.emplace_back(command.name);
+    return names;
+}
+
+std::optional<CommandLineWords::Substitution> CommandLineSession::MatchSubstitution(std::string_view name) const
+{
+    std::size_t length = 0;
+    const SnippetEntry* entry = m_store.MatchSubstitution(name, length);
+    return entry ? std::optional(Substitution{length, entry->text}) : std::nullopt;
+}
+
+const char* GameVersionShortName(GameVersion game)
+{
+    switch (game) {
+    case GameVersion::Creatures1:
+        return "C1";
+    case GameVersion::Creatures2:
+        return "C2";
+    case GameVersion::Creatures3:
+        return "C3/DS";
+    case GameVersion::CreaturesVillage:
+        return "CV";
+    case GameVersion::SeaMonkeys:
+        return "SM";
+    default:
+        return "?";
+    }
+}
