@@ -5,6 +5,13 @@
 
 #include <functional>
 
+class CommandInput;
+class SnippetList;
+class TranscriptView;
+class wxButton;
+class wxSizer;
+class wxSplitterWindow;
+
 /// The command line as its hosts show it: what was typed and answered, the input, and the snippets beside them.
 class CommandLinePanel : public Pane, private CommandLineObserver
 {
@@ -22,6 +29,7 @@ public:
 
     /// Gives the keyboard to the input, also while the host is just coming up.
     void FocusInput();
+    void SetFocus() override;
     /// Puts a text into the input at the caret, without sending it.
     void PutInInput(const wxString& text);
 
@@ -29,11 +37,30 @@ public:
     void ApplyZoom(int zoom) override;
     void ApplyEditorSettings() override;
     void OnGameChanged() override;
+    void OnConnected() override;
 
 private:
     void OnTranscriptAppended(const TranscriptEntry& entry) override;
     void OnTranscriptCleared() override;
     void OnStoreChanged() override;
 
+    wxSizer* MakeTopBar();
+    wxSizer* MakeInputRow(wxWindow* parent);
+    void ToggleSnippets();
+    void EnableButtons();
+
     CommandLineSession& m_session;
+    wxSplitterWindow* m_splitter;
+    TranscriptView* m_transcript;
+    CommandInput* m_input;
+    SnippetList* m_snippets;
+    wxButton* m_snippetsButton = nullptr;
+    wxButton* m_clearButton = nullptr;
+    wxButton* m_sendButton = nullptr;
 };
+
+/// \name The command line of a main window
+/// @{
+void ShowCommandLine(IAppFrame& frame);
+void HideCommandLine(IAppFrame& frame);
+/// @}
