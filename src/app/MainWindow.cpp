@@ -172,6 +172,10 @@ bool MainWindow::MayClose(bool canRefuse)
         if (!document->PromptSaveIfModified() && canRefuse)
             return false;
     }
+    for (WindowFollower* follower : GetFollowers()) {
+        if (!follower->MayClose() && canRefuse)
+            return false;
+    }
     m_controller.Injector().Finish();
     // Another program may have sent a file during a question: the user wants to see that now.
     const auto isNew = [&](DocumentPanel* document) { return std::ranges::count(documents, document) == 0; };

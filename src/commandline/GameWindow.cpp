@@ -31,7 +31,10 @@ wxRect FindPlace(const X11Connection& connection, xcb_window_t window)
         TakeReply(xcb_get_geometry_reply(connection.Get(), xcb_get_geometry(connection.Get(), window), nullptr));
     const auto corner = TakeReply(xcb_translate_coordinates_reply(
         connection.Get(), xcb_translate_coordinates(connection.Get(), window, connection.Root(), 0, 0), nullptr));
-    return size && corner ? wxRect(corner->dst_x, corner->dst_y, size->width, size->height) : wxRect();
+    if (!size || !corner)
+        return {};
+    const int scale = gdk_window_get_scale_factor(gdk_get_default_root_window()); // The toolkit's pixels may be larger.
+    return {corner->dst_x / scale, corner->dst_y / scale, size->width / scale, size->height / scale};
 }
 
 /// How the system keeps the name of a process: its first 15 bytes.

@@ -21,8 +21,7 @@ ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns, lon
     }
     Bind(wxEVT_SET_FOCUS, [this](wxFocusEvent& event) {
         event.Skip();
-        // The keyboard could only reach a single row by leaving it.
-        if (GetItemCount() > 0 && GetSelectedRow() < 0)
+        if (GetItemCount() > 0 && GetSelectedRow() < 0 && selectsFirstRow())
             SetItemState(0, wxLIST_STATE_SELECTED | wxLIST_STATE_FOCUSED, wxLIST_STATE_SELECTED | wxLIST_STATE_FOCUSED);
     });
     // The titles would keep the colour in which they were painted first.

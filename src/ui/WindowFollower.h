@@ -15,6 +15,10 @@ public:
     /// The settings of editors have changed: fonts, tabs, colours of scripts.
     virtual void ApplyEditorSettings() {}
 
+    /// The window is about to go. Asks about what isn't saved, and is false when the user wants to stay. Documents are
+    /// asked in their own way.
+    virtual bool MayClose() { return true; }
+
     /// Another document is in front, or none.
     virtual void OnActiveDocumentChanged(DocumentPanel*) {}
 

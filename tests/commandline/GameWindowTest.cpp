@@ -50,13 +50,18 @@ TEST(GameWindowTest, BringsAMinimizedWindowBack)
     const auto process = static_cast<std::uint64_t>(getpid());
     wxFrame* game = ShowFrame(wxSize(640, 480));
     game->Iconize();
-    ASSERT_TRUE(WaitUntil([&] { return !GameWindow::Find(process, false); }));
-    const std::optional<GameWindow> hidden = GameWindow::Find(process, true);
-    ASSERT_TRUE(hidden);
+    std::optional<GameWindow> hidden;
+    ASSERT_TRUE(WaitUntil([&] {
+        hidden = GameWindow::Find(process, true);
+        return hidden && !GameWindow::Find(process, false);
+    }));
     const std::uint32_t other = GetWindowId(*ShowFrame(wxSize(300, 300)));
 
     BringToFront(std::initializer_list<std::uint32_t>{hidden->id, other});
-    EXPECT_TRUE(WaitUntil([&] { return GameWindow::Find(process, false) && FindWindowInFront() == other; }));
+    EXPECT_TRUE(WaitUntil([&] {
+        const std::optional<GameWindow> largest = GameWindow::Find(process, false);
+        return largest && largest->id == hidden->id && FindWindowInFront() == other;
+    }));
     BringToFront({&hidden->id, 1});
     EXPECT_TRUE(WaitUntil([&] { return FindWindowInFront() == hidden->id; }));
 }
