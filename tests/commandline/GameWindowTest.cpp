@@ -49,9 +49,9 @@ TEST(GameWindowTest, BringsAMinimizedWindowBack)
 {
     const auto process = static_cast<std::uint64_t>(getpid());
     wxFrame* game = ShowFrame(wxSize(640, 480));
-    game->Iconize();
     std::optional<GameWindow> hidden;
     ASSERT_TRUE(WaitUntil([&] {
+        game->Iconize();
         hidden = GameWindow::Find(process, true);
         return hidden && !GameWindow::Find(process, false);
     }));
