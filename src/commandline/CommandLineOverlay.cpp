@@ -8,6 +8,7 @@
 #include "ui/IAppFrame.h"
 #include "ui/Shortcuts.h"
 
+#include <gtk/gtk.h>
 #include <wx/sizer.h>
 
 #include <algorithm>
@@ -21,8 +22,9 @@ constexpr int kFollowTime = 400;
 constexpr int kReclaimTime = 150;
 constexpr int kMostReclaims = 4;
 
-constexpr long kStyle = wxCAPTION | wxCLOSE_BOX | wxRESIZE_BORDER | wxSTAY_ON_TOP | wxFRAME_TOOL_WINDOW |
-                        wxFRAME_NO_TASKBAR | wxTAB_TRAVERSAL;
+/// Not a tool window for the desktop: it would lie above the snippet manager, and go whenever the game is in front.
+constexpr long kStyle =
+    wxCAPTION | wxCLOSE_BOX | wxRESIZE_BORDER | wxSTAY_ON_TOP | wxFRAME_NO_TASKBAR | wxTAB_TRAVERSAL;
 
 } // namespace
 
@@ -87,6 +89,8 @@ void CommandLineOverlay::ShowOverlay()
     m_game = preferences.attachToGame ? FindGameProcess(m_frame.GetGameVersion()) : 0;
     Reposition();
     Show();
+    if (const auto game = m_game != 0 ? GameWindow::Find(m_game, true) : std::nullopt)
+        BringToFront(game->id);
     TakeKeyboard();
     m_reclaims = kMostReclaims;
     m_reclaimTimer.Start(kReclaimTime);
@@ -103,7 +107,7 @@ bool CommandLineOverlay::Show(bool show)
         for (wxTimer* timer : {&m_restTimer, &m_followTimer, &m_reclaimTimer})
             timer->Stop();
         if (hadKeyboard && m_game != 0 && m_windowBefore != 0) // Else it is in front anyway.
-            BringToFront({&m_windowBefore, 1});
+            BringToFront(m_windowBefore);
         if (onHidden)
             onHidden();
     }
@@ -120,18 +124,16 @@ bool CommandLineOverlay::HasKeyboard()
 void CommandLineOverlay::TakeKeyboard()
 {
     Raise();
-    std::vector<std::uint32_t> windows;
-    if (const auto game = m_game != 0 ? GameWindow::Find(m_game, true) : std::nullopt)
-        windows.push_back(game->id);
-    windows.push_back(GetWindowId(*this));
-    BringToFront(windows);
+    BringToFront(GetWindowId(*this));
     m_panel->FocusInput();
 }
 
 void CommandLineOverlay::OnReclaim()
 {
+    if (!gtk_widget_get_mapped(GetHandle()))
+        return; // The toolkit shows it a little later.
     // The window manager may only now give the keyboard to the game, which came up as well.
-    if (HasKeyboard() || --m_reclaims <= 0)
+    if (HasKeyboard() || --m_reclaims < 0)
         m_reclaimTimer.Stop();
     else
         TakeKeyboard();

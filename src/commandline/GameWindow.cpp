@@ -70,29 +70,22 @@ std::uint32_t GetWindowId(const wxWindow& window)
     return shown && GDK_IS_X11_WINDOW(shown) ? static_cast<std::uint32_t>(GDK_WINDOW_XID(shown)) : 0;
 }
 
-void BringToFront(std::span<const std::uint32_t> windows)
+void BringToFront(std::uint32_t window)
 {
-    constexpr std::uint32_t kAskedByUser = 2; // Otherwise the window manager may decide to only announce the window.
-    constexpr std::uint32_t kAbove[] = {XCB_STACK_MODE_ABOVE};
+    constexpr std::uint32_t kAskedByUser = 2;    // Otherwise the window manager may decide to only announce the window.
+    gdk_display_sync(gdk_display_get_default()); // It may be ours, and only just be coming up.
     const X11Connection connection;
-    if (!connection.IsOpen())
+    if (!connection.IsOpen() || window == 0)
         return;
-    const xcb_atom_t message = connection.FindAtom("_NET_ACTIVE_WINDOW");
-    for (const std::uint32_t window : windows) {
-        xcb_configure_window(connection.Get(), window, XCB_CONFIG_WINDOW_STACK_MODE, kAbove);
-        xcb_map_window(connection.Get(), window);
-        if (message == XCB_ATOM_NONE)
-            continue;
-        xcb_client_message_event_t event = {};
-        event.response_type = XCB_CLIENT_MESSAGE;
-        event.format = 32;
-        event.window = window;
-        event.type = message;
-        event.data.data32[0] = kAskedByUser;
-        xcb_send_event(connection.Get(), false, connection.Root(),
-                       XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
-                       reinterpret_cast<const char*>(&event));
-    }
+    xcb_client_message_event_t event = {};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = window;
+    event.type = connection.FindAtom("_NET_ACTIVE_WINDOW");
+    event.data.data32[0] = kAskedByUser;
+    xcb_send_event(connection.Get(), false, connection.Root(),
+                   XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char*>(&event));
     xcb_flush(connection.Get());
 }
 

@@ -26,8 +26,8 @@ struct GameWindow
 /// The number under which X11 knows a window of our own; 0 where there is no X11.
 std::uint32_t GetWindowId(const wxWindow& window);
 
-/// Brings windows to the front, one after the other. The last one gets the keyboard.
-void BringToFront(std::span<const std::uint32_t> windows);
+/// Brings a window to the front, also a minimized one, and gives it the keyboard.
+void BringToFront(std::uint32_t window);
 
 /// The window that the user works in, of whatever program; 0 when nobody knows.
 std::uint32_t FindWindowInFront();

@@ -104,7 +104,7 @@ SnippetPage::SnippetPage(wxWindow* book, CommandLineSession& session, const Snip
 wxWindow* SnippetPage::MakeList(wxWindow* parent)
 {
     auto* side = new wxPanel(parent);
-    m_list = new ReportList(side, {{"Name", 110}, {"Scope", 70}, {m_kind.textColumn, 240}});
+    m_list = new ReportList(side, {{"Name", 110}, {"Scope", 90}, {m_kind.textColumn, 240}});
     SetAccessibleName(*m_list, m_kind.caption);
     m_list->Bind(wxEVT_LIST_ITEM_SELECTED, [this](wxListEvent&) {
         // The question that may follow must not come while the list still handles the mouse.
@@ -190,12 +190,13 @@ wxWindow* SnippetPage::MakeForm(wxWindow* parent)
 void SnippetPage::AddBody(wxWindow* parent, wxBoxSizer& rows)
 {
     m_body = new CommandText(parent, m_session, CommandText::Content::SnippetBody);
+    m_body->SetWindowStyle(m_body->GetWindowStyle() | wxBORDER_SIMPLE);
     SetAccessibleName(*m_body, "Snippet");
     m_body->Bind(wxEVT_STC_MODIFIED, [this](wxStyledTextEvent& event) {
         event.Skip();
         UpdateButtons();
     });
-    m_references = new ReportList(parent, {{"Name", 110}, {"Scope", 70}, {"Replacement", 320}});
+    m_references = new ReportList(parent, {{"Name", 110}, {"Scope", 90}, {"Replacement", 320}});
     m_references->SetMinSize(wxSize(-1, WindowGeometry::SizeForFont(*this, wxSize(0, 130)).y));
     m_references->SetToolTip("Double-click a substitution to put $name into the snippet above");
     SetAccessibleName(*m_references, "Substitutions");
@@ -365,6 +366,7 @@ void SnippetPage::UpdateButtons()
         SnippetStore::IsWellFormedSubstitutionName(name, problem);
     if (m_status->GetLabelText() != problem || m_status->IsShown() == problem.empty()) {
         m_status->SetLabelText(problem);
+        m_status->SetMinSize(m_status->GetTextExtent(problem));
         m_status->Show(!problem.empty());
         m_status->GetParent()->Layout();
     }

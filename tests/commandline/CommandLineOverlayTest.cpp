@@ -166,11 +166,10 @@ TEST_F(CommandLineOverlayTest, TheHotkeyBringsItFromAnywhereAndHidesIt)
     const wxFrame* other = ShowFrame("Other", {800, 50, 300, 300});
     Desktop::Press({"F8"});
     EXPECT_TRUE(ComesToMainWindow());
-    const std::uint32_t windows[] = {GetWindowId(*other)};
     EXPECT_TRUE(WaitUntil([&] { // It takes the keyboard back at first.
-        BringToFront(windows);
+        BringToFront(GetWindowId(*other));
         PassTime();
-        return FindWindowInFront() == windows[0];
+        return FindWindowInFront() == GetWindowId(*other);
     }));
     Desktop::Press({"F8"});
     EXPECT_TRUE(ComesToMainWindow());

@@ -51,19 +51,20 @@ TEST(GameWindowTest, BringsAMinimizedWindowBack)
     wxFrame* game = ShowFrame(wxSize(640, 480));
     std::optional<GameWindow> hidden;
     ASSERT_TRUE(WaitUntil([&] {
-        game->Iconize();
+        if (!game->IsIconized())
+            game->Iconize();
         hidden = GameWindow::Find(process, true);
         return hidden && !GameWindow::Find(process, false);
     }));
     const std::uint32_t other = GetWindowId(*ShowFrame(wxSize(300, 300)));
 
-    BringToFront(std::initializer_list<std::uint32_t>{hidden->id, other});
+    BringToFront(hidden->id);
     EXPECT_TRUE(WaitUntil([&] {
         const std::optional<GameWindow> largest = GameWindow::Find(process, false);
-        return largest && largest->id == hidden->id && FindWindowInFront() == other;
+        return largest && largest->id == hidden->id && FindWindowInFront() == hidden->id;
     }));
-    BringToFront({&hidden->id, 1});
-    EXPECT_TRUE(WaitUntil([&] { return FindWindowInFront() == hidden->id; }));
+    BringToFront(other);
+    EXPECT_TRUE(WaitUntil([&] { return FindWindowInFront() == other; }));
 }
 
 TEST(GameWindowTest, FindsAProcessByTheNameThatTheSystemCutsOff)

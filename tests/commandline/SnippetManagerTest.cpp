@@ -144,7 +144,7 @@ TEST_F(SnippetManagerTest, SaysWhyANameCannotBeUsed)
 {
     const auto status = [this]() -> wxString {
         for (const wxWindow* part : Name().GetParent()->GetChildren()) {
-            if (part->IsShown() && part->GetLabel().StartsWith("The name"))
+            if (part->IsShownOnScreen() && part->GetSize().y > 8 && part->GetLabel().StartsWith("The name"))
                 return part->GetLabel();
         }
         return {};
