@@ -4,6 +4,8 @@
 #include "caos/ScriptLines.h"
 #include "commandline/CommandLineSession.h"
 #include "commandline/CommandText.h"
+#include "core/AutoRecovery.h"
+#include "core/Preferences.h"
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
 #include "ui/AccessibleName.h"
@@ -70,6 +72,7 @@ const SnippetPageKind kSubstitutionPage = {
 namespace {
 
 constexpr int kGap = 6;
+constexpr int kCopyPause = 2000; ///< in milliseconds, without typing
 
 void Fill(ReportList& list, const std::vector<SnippetEntry>& entries, const char* prefix, GameVersion game)
 {
@@ -97,8 +100,15 @@ SnippetPage::SnippetPage(wxWindow* book, CommandLineSession& session, const Snip
     whole->Add(splitter, wxSizerFlags(1).Expand());
     SetSizer(whole);
 
+    m_copyTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { KeepCopy(); });
     Load(nullptr);
     FillLists();
+}
+
+SnippetPage::~SnippetPage()
+{
+    if (m_copyTimer.IsRunning())
+        KeepCopy();
 }
 
 wxWindow* SnippetPage::MakeList(wxWindow* parent)
@@ -374,6 +384,21 @@ void SnippetPage::UpdateButtons()
     m_save->Enable(isModified && !name.empty() && problem.empty());
     m_revert->Enable(isModified);
     m_delete->Enable(m_loaded.has_value());
+    if (isModified)
+        m_copyTimer.StartOnce(kCopyPause);
+    else
+        KeepCopy();
+}
+
+void SnippetPage::KeepCopy()
+{
+    m_copyTimer.Stop();
+    if (!IsModified()) {
+        if (!m_copy.empty())
+            AutoRecovery::Cleanup(std::exchange(m_copy, wxString()));
+    } else if (Preferences::Current().autoRecovery) {
+        AutoRecovery::Save({.bytes = ReadForm().text, .displayName = m_kind.name + (' ' + m_name->GetValue())}, m_copy);
+    }
 }
 
 void SnippetPage::BringUp()

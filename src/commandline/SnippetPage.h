@@ -4,6 +4,7 @@
 #include "core/GameVersion.h"
 
 #include <wx/panel.h>
+#include <wx/timer.h>
 
 #include <optional>
 #include <span>
@@ -30,6 +31,7 @@ class SnippetPage : public wxPanel
 {
 public:
     SnippetPage(wxWindow* book, CommandLineSession& session, const SnippetPageKind& kind);
+    ~SnippetPage() override;
 
     /// Begins a new entry with a text, unless the user wants to keep what is there.
     void StartNewEntry(const wxString& text);
@@ -79,6 +81,8 @@ private:
     void FillLists();
     void SelectLoaded();
     void UpdateButtons();
+    /// Keeps unsaved text for the case that the program ends suddenly. The next one then offers it as a script.
+    void KeepCopy();
 
     void BringUp();
     int AskToSave();
@@ -107,6 +111,8 @@ private:
     GameVersion m_game;                   ///< for which that was loaded
     Form m_unchanged;                     ///< the fields when it was loaded or saved
     bool m_isSelecting = false;           ///< in the list, not by the user
+    wxTimer m_copyTimer;
+    wxString m_copy; ///< where the text is kept; empty when there is no copy
 };
 
 /// The two pages.

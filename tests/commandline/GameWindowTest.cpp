@@ -63,8 +63,10 @@ TEST(GameWindowTest, BringsAMinimizedWindowBack)
         const std::optional<GameWindow> largest = GameWindow::Find(process, false);
         return largest && largest->id == hidden->id && FindWindowInFront() == hidden->id;
     }));
-    BringToFront(other);
-    EXPECT_TRUE(WaitUntil([&] { return FindWindowInFront() == other; }));
+    EXPECT_TRUE(WaitUntil([&] { // The window manager may still be busy with the first one.
+        BringToFront(other);
+        return WaitUntil([&] { return FindWindowInFront() == other; }, std::chrono::seconds(1));
+    }));
 }
 
 TEST(GameWindowTest, FindsAProcessByTheNameThatTheSystemCutsOff)

@@ -1,4 +1,5 @@
 #include "commandline/SnippetManagerFrame.h"
+#include "core/AutoRecovery.h"
 #include "support/DialogAnswers.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
@@ -251,6 +252,19 @@ TEST_F(SnippetManagerTest, FollowsChangesFromElsewhere)
     Press("Save");
     EXPECT_THAT(Stored(), ElementsAre("greet outv 3"));
     EXPECT_EQ(Body().GetText(), "outv 20");
+}
+
+TEST_F(SnippetManagerTest, KeepsACopyForASuddenEnd)
+{
+    const auto findCopies = [] { return AutoRecovery::FindUntitledRecoveries(); };
+    Name().SetValue("greet");
+    Body().SetText("outv 1");
+    EXPECT_TRUE(WaitUntil([&] { return findCopies().size() == 1; }));
+    wxString text, error;
+    EXPECT_TRUE(AutoRecovery::ReadText(findCopies().at(0), text, error)) << error;
+    EXPECT_EQ(findCopies().at(0).displayName + ": " + text, "snippet greet: outv 1");
+    Press("Save");
+    EXPECT_THAT(findCopies(), IsEmpty());
 }
 
 TEST_F(SnippetManagerTest, ShowsTheSharedEntryBehindADeletedOne)
