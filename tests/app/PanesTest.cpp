@@ -113,7 +113,7 @@ TEST_F(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
     EXPECT_EQ(wxWindow::FindFocus(), &editor->GetTextControl());
 
     Choose(ID_EditSendToCommandLine);
-    const auto* input = dynamic_cast<wxStyledTextCtrl*>(wxWindow::FindFocus());
+    auto* input = dynamic_cast<wxStyledTextCtrl*>(wxWindow::FindFocus());
     ASSERT_TRUE(input && pane->IsDescendant(input));
     EXPECT_EQ(input->GetText(), "outv 7 outv 8");
     Choose(wxID_SELECTALL);
