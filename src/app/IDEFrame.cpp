@@ -62,10 +62,14 @@ IDEFrame::IDEFrame(Preferences& preferences)
     m_notebook->Bind(wxEVT_AUINOTEBOOK_PAGE_CHANGED, &IDEFrame::OnPageChanged, this);
     m_notebook->Bind(wxEVT_AUINOTEBOOK_TAB_RIGHT_UP, &IDEFrame::OnTabRightUp, this);
     m_notebook->SetDropTarget(new CaosFileDropTarget(*this));
-    Bind(wxEVT_AUI_PANE_CLOSE, [](wxAuiManagerEvent& event) {
+    Bind(wxEVT_AUI_PANE_CLOSE, [this](wxAuiManagerEvent& event) {
         event.Skip();
-        if (auto* pane = dynamic_cast<Pane*>(event.GetPane()->window))
-            pane->OnShown(false);
+        auto* pane = dynamic_cast<Pane*>(event.GetPane()->window);
+        if (!pane)
+            return;
+        pane->OnShown(false);
+        if (pane->IsDescendant(FindFocus()))
+            CallAfter(&IDEFrame::FocusDocuments);
     });
     GetCommands().Add(ID_WindowNextTab, [this] { SelectNextTab(1); });
     GetCommands().Add(ID_WindowPreviousTab, [this] { SelectNextTab(-1); });

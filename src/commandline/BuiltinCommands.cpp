@@ -401,7 +401,8 @@ void Game(CommandLineSession& session, Arguments arguments)
 {
     const std::string current = GameVersionDisplayName(session.GetGame());
     if (arguments.empty()) {
-        const bool isConnected = session.GetFrame().GetConnection().IsConnected();
+        const GameConnection& connection = session.GetFrame().GetConnection();
+        const bool isConnected = connection.IsConnected() && connection.IsCopyThere();
         session.Append(Kind::Info, "Targeting " + current + (isConnected ? " (connected)." : " (not connected)."));
         return;
     }

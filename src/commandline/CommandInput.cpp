@@ -50,8 +50,7 @@ void CommandInput::Submit()
     if (!text)
         return;
     ClearAll();
-    const std::string entry(Trim(*text));
-    if (!entry.empty() && !m_session.Submit(entry) && onExit)
+    if (!m_session.Submit(*text) && onExit)
         onExit();
 }
 
@@ -250,7 +249,7 @@ void CommandInput::OnContextMenu(wxContextMenuEvent&)
 
 void CommandInput::EditInDialog()
 {
-    CommandLineEditDialog dialog(this, m_session, StyledText::GetBytes(*this));
+    CommandLineEditDialog dialog(wxGetTopLevelParent(this), m_session, StyledText::GetBytes(*this));
     if (dialog.ShowModal() == wxID_OK)
         SetBytes(dialog.GetText());
 }

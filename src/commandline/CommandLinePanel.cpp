@@ -7,7 +7,6 @@
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
 #include "ui/AccessibleName.h"
-#include "ui/DocumentPanel.h"
 #include "ui/StyledText.h"
 #include "ui/ToolWindow.h"
 #include "ui/WindowGeometry.h"
@@ -69,14 +68,19 @@ CommandLinePanel::~CommandLinePanel()
     m_session.RemoveObserver(*this);
 }
 
-wxSizer* CommandLinePanel::MakeTopBar()
+wxWindow* CommandLinePanel::MakeTopBar()
 {
+    auto* bar = new wxPanel(this);
     const auto border = wxSizerFlags().CentreVertical().Border(wxALL, FromDIP(kGap));
-    auto* clear = new wxButton(this, wxID_ANY, "Clear");
+    auto* clear = new wxButton(bar, wxID_ANY, "Clear");
     clear->SetToolTip("Clear the output");
-    clear->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_session.ClearTranscript(); });
+    clear->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) {
+        m_session.ClearTranscript();
+        FocusInput();
+    });
 
-    auto* filter = new wxSearchCtrl(this, wxID_ANY, wxString(), wxDefaultPosition, wxSize(FromDIP(kFilterWidth), -1));
+    auto* filter = new wxSearchCtrl(bar, wxID_ANY, wxString(), wxDefaultPosition, wxSize(FromDIP(kFilterWidth), -1));
+    SetAccessibleName(*filter, "Filter");
     filter->ShowCancelButton(true);
     filter->SetDescriptiveText("Filter");
     filter->SetToolTip("Show output lines containing this text. Clear the filter to show all output.");
@@ -86,16 +90,17 @@ wxSizer* CommandLinePanel::MakeTopBar()
     });
 
     m_snippetsButton =
-        new wxButton(this, wxID_ANY, wxString::FromUTF8("«"), wxDefaultPosition, wxDefaultSize, wxBU_EXACTFIT);
+        new wxButton(bar, wxID_ANY, wxString::FromUTF8("«"), wxDefaultPosition, wxDefaultSize, wxBU_EXACTFIT);
     m_snippetsButton->SetToolTip("Show or hide saved snippets and substitutions");
     m_snippetsButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { ToggleSnippets(); });
     SetAccessibleName(*m_snippetsButton, "Snippets and substitutions");
 
-    auto* bar = new wxBoxSizer(wxHORIZONTAL);
-    bar->Add(clear, border);
-    bar->Add(filter, border);
-    bar->AddStretchSpacer();
-    bar->Add(m_snippetsButton, border);
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    row->Add(clear, border);
+    row->Add(filter, border);
+    row->AddStretchSpacer();
+    row->Add(m_snippetsButton, border);
+    bar->SetSizer(row);
     return bar;
 }
 
@@ -142,6 +147,7 @@ void CommandLinePanel::ToggleSnippets()
     else
         m_splitter->SplitVertically(m_splitter->GetWindow1(), m_snippets, -FromDIP(kSnippetsWidth));
     m_snippetsButton->SetLabel(wxString::FromUTF8(m_splitter->IsSplit() ? "»" : "«"));
+    FocusInput();
 }
 
 void CommandLinePanel::FocusInput()
@@ -219,14 +225,15 @@ void CommandLinePanel::ApplyEditorSettings()
 
 void ShowCommandLine(IAppFrame& frame)
 {
-    ShowPane<CommandLinePanel>(frame);
-    if (auto* panel = FindPane<CommandLinePanel>(frame))
-        panel->FocusInput();
+    auto* panel = FindPane<CommandLinePanel>(frame);
+    if (!panel)
+        return;
+    frame.ShowPane(*panel, true);
+    wxGetTopLevelParent(panel)->Raise(); // The user may have taken it out of the main window.
+    panel->FocusInput();
 }
 
 void HideCommandLine(IAppFrame& frame)
 {
     ShowPane<CommandLinePanel>(frame, false);
-    if (DocumentPanel* document = frame.GetActiveDocument())
-        document->FocusContent();
 }

@@ -72,11 +72,9 @@ std::string CommandText::LayOut(std::string_view text) const
 
 void CommandText::OnCharHook(wxKeyEvent& event)
 {
-    // The list of completions needs Escape and Enter before a window closes with them.
+    event.Skip();
     if (AutoCompActive())
-        event.DoAllowNextEvent();
-    else
-        event.Skip();
+        event.StopPropagation(); // Escape is for the list of completions then, and doesn't close the window.
 }
 
 void CommandText::OnKeyDown(wxKeyEvent& event)

@@ -10,6 +10,8 @@
 #include <wx/wupdlock.h>
 
 #include <algorithm>
+#include <ranges>
+#include <vector>
 
 namespace {
 
@@ -43,8 +45,12 @@ TranscriptView::TranscriptView(wxWindow* parent, CommandLineSession& session)
 
 void TranscriptView::Append(const TranscriptEntry& entry)
 {
-    if (!Fits(entry))
-        return;
+    if (Fits(entry))
+        Write(entry);
+}
+
+void TranscriptView::Write(const TranscriptEntry& entry)
+{
     const KindLook& look = kLooks[static_cast<std::size_t>(entry.kind)];
     wxString text = look.prefix + wxString::FromUTF8(entry.text) + '\n';
     const long present = GetLastPosition();
@@ -83,14 +89,18 @@ void TranscriptView::Rebuild()
 {
     const wxWindowUpdateLocker noUpdates(this);
     Empty();
-    const std::deque<TranscriptEntry>& transcript = m_session.GetTranscript();
-    // What stands before these would be dropped again.
-    auto first = transcript.end();
-    for (long size = 0; first != transcript.begin() && size < kMostCharacters;) {
-        --first;
-        size += Fits(*first) ? static_cast<long>(first->text.size()) : 0;
+    std::vector<const TranscriptEntry*> shown; // the last one first
+    std::size_t size = 0;                      // What stands before so much would be dropped again.
+    for (const TranscriptEntry& entry : std::views::reverse(m_session.GetTranscript())) {
+        if (size >= kMostCharacters)
+            break;
+        if (!Fits(entry))
+            continue;
+        shown.push_back(&entry);
+        size += entry.text.size();
     }
-    std::for_each(first, transcript.end(), [this](const TranscriptEntry& entry) { Append(entry); });
+    for (const TranscriptEntry* entry : std::views::reverse(shown))
+        Write(*entry);
 }
 
 void TranscriptView::ApplyTheme(const ThemeColors& colours)

@@ -24,6 +24,7 @@ public:
 
 private:
     bool Fits(const TranscriptEntry& entry) const;
+    void Write(const TranscriptEntry& entry);
     void Rebuild();
 
     CommandLineSession& m_session;
