@@ -7,6 +7,9 @@
 #include "scriptorium/ScriptText.h"
 #include "scriptorium/ScriptoriumPanel.h"
 
+#include <wx/stc/stc.h>
+#include <wx/weakref.h>
+
 #include <algorithm>
 
 namespace {
@@ -22,6 +25,22 @@ wxString ToText(std::string_view bytes)
 std::function<bool()> UnlessUserBeginsToType()
 {
     return [wasInEditor = FocusIsInScriptEditor()] { return wasInEditor || !FocusIsInScriptEditor(); };
+}
+
+/// Leaves the keyboard with the text that the user writes, such as the command line, while `show` brings a script to
+/// the front: what is typed next must not get into the script.
+void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show)
+{
+    auto* const text = dynamic_cast<wxStyledTextCtrl*>(wxWindow::FindFocus());
+    const wxWeakRef<wxWindow> written = text && !text->GetReadOnly() ? text : nullptr;
+    show();
+    if (!written)
+        return;
+    written->SetFocus();
+    frame.GetFrame()->CallAfter([written] { // The window gives the script the focus once more.
+        if (written)
+            written->SetFocus();
+    });
 }
 
 } // namespace
@@ -63,8 +82,11 @@ void ScriptOpener::Open(const ScriptKey& key, int line)
 void ScriptOpener::OpenLive(const ScriptKey& key, int line)
 {
     const bool isEditorInUse = FocusIsInScriptEditor();
-    CaosEditorPanel* editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
-                                                         ScriptSourceKind::Game, !isEditorInUse);
+    CaosEditorPanel* editor = nullptr;
+    ShowBesideTyping(m_frame, [&] {
+        editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
+                                            ScriptSourceKind::Game, !isEditorInUse);
+    });
     if (editor)
         GotoAndFlashLine(editor, line, isEditorInUse);
     else
@@ -110,7 +132,7 @@ void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTake
         else if (script.empty())
             m_frame.AppendError("Failed to fetch script " + ToString(key));
         else
-            ShowFetched(key, line, script, mayTakeFocus());
+            ShowBesideTyping(m_frame, [&] { ShowFetched(key, line, script, mayTakeFocus()); });
     }));
 }
 
