@@ -308,6 +308,20 @@ TEST_F(MainWindowTest, AnErrorLeadsToItsLineAndLeavesTheFocus)
     EXPECT_TRUE(WaitUntil([&] { return Status(3) == "Ln 3, Col 1"; }));
 }
 
+TEST_F(MainWindowTest, ClosingAsksForUnsavedSnippetsToo)
+{
+    Open();
+    App().GetServices().ShowSnippetManager(SnippetManagerRequest::NewSnippet, "outv 1");
+    HandlePendingEvents();
+    {
+        const DialogAnswers answers({wxID_CANCEL});
+        EXPECT_FALSE(frame->Close());
+    }
+    const DialogAnswers answers({wxID_NO});
+    frame->Close();
+    EXPECT_FALSE(frame);
+}
+
 TEST_F(MainWindowTest, ClosingAsksForUnsavedWorkAndCanBeRefused)
 {
     Open();

@@ -45,6 +45,15 @@ TEST(GameWindowTest, FindsTheLargestWindowOfAProcess)
     EXPECT_NE(found->id, GetWindowId(*tall));
 }
 
+/// The window manager may still be busy with another window and forget the first request.
+bool ComesToFront(std::uint32_t window)
+{
+    return WaitUntil([window] {
+        BringToFront(window);
+        return WaitUntil([window] { return FindWindowInFront() == window; }, std::chrono::seconds(1));
+    });
+}
+
 TEST(GameWindowTest, BringsAMinimizedWindowBack)
 {
     const auto process = static_cast<std::uint64_t>(getpid());
@@ -58,15 +67,9 @@ TEST(GameWindowTest, BringsAMinimizedWindowBack)
     }));
     const std::uint32_t other = GetWindowId(*ShowFrame(wxSize(300, 300)));
 
-    BringToFront(hidden->id);
-    EXPECT_TRUE(WaitUntil([&] {
-        const std::optional<GameWindow> largest = GameWindow::Find(process, false);
-        return largest && largest->id == hidden->id && FindWindowInFront() == hidden->id;
-    }));
-    EXPECT_TRUE(WaitUntil([&] { // The window manager may still be busy with the first one.
-        BringToFront(other);
-        return WaitUntil([&] { return FindWindowInFront() == other; }, std::chrono::seconds(1));
-    }));
+    EXPECT_TRUE(ComesToFront(hidden->id));
+    EXPECT_EQ(GameWindow::Find(process, false)->id, hidden->id);
+    EXPECT_TRUE(ComesToFront(other));
 }
 
 TEST(GameWindowTest, FindsAProcessByTheNameThatTheSystemCutsOff)
