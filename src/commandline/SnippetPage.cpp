@@ -86,6 +86,14 @@ void Fill(ReportList& list, const std::vector<SnippetEntry>& entries, const char
     }
 }
 
+/// Breaks a label's lines where they no longer fit, and gives it the height for that.
+void WrapText(wxStaticText& label, const wxString& text, int width)
+{
+    label.SetLabelText(text);
+    label.Wrap(width);
+    label.SetMinSize(wxSize(0, (label.GetLabel().Freq('\n') + 1) * label.GetTextExtent("X").y));
+}
+
 } // namespace
 
 SnippetPage::SnippetPage(wxWindow* book, CommandLineSession& session, const SnippetPageKind& kind)
@@ -179,11 +187,16 @@ wxWindow* SnippetPage::MakeForm(wxWindow* parent)
         AddBody(side, *rows);
 
     auto* help = new wxStaticText(side, wxID_ANY, m_kind.help);
-    help->Wrap(WindowGeometry::SizeForFont(*this, wxSize(580, 0)).x);
     rows->Add(help, aside);
     auto* example = new wxStaticText(side, wxID_ANY, m_kind.example);
     example->SetFont(wxFont(wxFontInfo(GetFont().GetPointSize()).Family(wxFONTFAMILY_TELETYPE)));
     rows->Add(example, aside);
+    side->Bind(wxEVT_SIZE, [=, this](wxSizeEvent& event) {
+        event.Skip();
+        const int width = std::min(event.GetSize().x - 2 * gap, WindowGeometry::SizeForFont(*this, wxSize(580, 0)).x);
+        WrapText(*help, m_kind.help, width);
+        WrapText(*example, m_kind.example, width);
+    });
 
     m_revert = new wxButton(side, wxID_ANY, "Revert");
     m_revert->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { ShowForm(m_unchanged); });

@@ -3,6 +3,7 @@
 #include "core/Preferences.h"
 #include "support/Desktop.h"
 #include "support/FakeAppFrame.h"
+#include "support/FindPart.h"
 #include "support/Gui.h"
 #include "ui/StyledText.h"
 
@@ -16,20 +17,6 @@
 using testing::ElementsAre;
 
 namespace {
-
-template<typename Kind>
-Kind* Find(
-    const wxWindow& window, bool (*isMeant)(const Kind&) = [](const Kind&) { return true; })
-{
-    for (wxWindow* child : window.GetChildren()) {
-        auto* found = dynamic_cast<Kind*>(child);
-        if (found && isMeant(*found))
-            return found;
-        if (Kind* inside = Find<Kind>(*child, isMeant))
-            return inside;
-    }
-    return nullptr;
-}
 
 /// The command line in a window of its own, used with the keyboard. No game runs.
 class CommandLinePanelTest : public testing::Test
@@ -55,13 +42,14 @@ protected:
         HandlePendingEvents();
     }
 
-    wxStyledTextCtrl& Editor() const { return *Find<wxStyledTextCtrl>(*panel); }
+    wxStyledTextCtrl& Editor() const { return *FindPart<wxStyledTextCtrl>(*panel); }
     std::string Input() const { return StyledText::GetBytes(Editor()); }
     std::string Selection() const { return StyledText::GetSelection(Editor()); }
 
     std::string Transcript() const
     {
-        const auto* text = Find<wxTextCtrl>(*panel, [](const wxTextCtrl& control) { return control.IsMultiLine(); });
+        const auto* text =
+            FindPart<wxTextCtrl>(*panel, [](const wxTextCtrl& control) { return control.IsMultiLine(); });
         return text->GetValue().utf8_string();
     }
 
@@ -87,7 +75,7 @@ protected:
     /// Double-clicks the first entry of the list.
     void ChooseInList()
     {
-        auto& list = *Find<wxListBox>(*panel);
+        auto& list = *FindPart<wxListBox>(*panel);
         wxCommandEvent event(wxEVT_LISTBOX_DCLICK, list.GetId());
         event.SetInt(0);
         list.ProcessWindowEvent(event);
@@ -216,7 +204,7 @@ TEST_F(CommandLinePanelTest, TextFromElsewhereIsPutInAsAWordOfItsOwn)
 
 TEST_F(CommandLinePanelTest, TheFilterFindsEntriesThatComeMeanwhile)
 {
-    auto& filter = *Find<wxSearchCtrl>(*panel);
+    auto& filter = *FindPart<wxSearchCtrl>(*panel);
     filter.SetValue(" TARG ");
     session.Append(TranscriptKind::Result, "one");
     session.Append(TranscriptKind::Expansion, "targ norn\nouts \"a\"");

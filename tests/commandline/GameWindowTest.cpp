@@ -60,10 +60,9 @@ TEST(GameWindowTest, BringsAMinimizedWindowBack)
     wxFrame* game = ShowFrame(wxSize(640, 480));
     std::optional<GameWindow> hidden;
     ASSERT_TRUE(WaitUntil([&] {
-        if (!game->IsIconized())
-            game->Iconize();
-        hidden = GameWindow::Find(process, true);
-        return hidden && !GameWindow::Find(process, false);
+        game->Iconize();
+        return WaitUntil([&] { return !GameWindow::Find(process, false); }, std::chrono::seconds(1)) &&
+               (hidden = GameWindow::Find(process, true));
     }));
     const std::uint32_t other = GetWindowId(*ShowFrame(wxSize(300, 300)));
 

@@ -2,6 +2,7 @@
 #include "core/AutoRecovery.h"
 #include "support/DialogAnswers.h"
 #include "support/FakeAppFrame.h"
+#include "support/FindPart.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "ui/ReportList.h"
@@ -19,19 +20,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-
-/// The first control of a class in a window.
-template<typename Kind>
-Kind* FindPart(const wxWindow& window)
-{
-    for (wxWindow* child : window.GetChildren()) {
-        if (auto* part = dynamic_cast<Kind*>(child))
-            return part;
-        if (auto* part = FindPart<Kind>(*child))
-            return part;
-    }
-    return nullptr;
-}
 
 class SnippetManagerTest : public testing::Test
 {
