@@ -20,6 +20,7 @@ public:
     void ApplyTheme(const ThemeColors& colours) override;
     void ApplyZoom(int zoom) override;
     void ApplyEditorSettings() override;
+    void OnConnected() override { OnStoreChanged(); } // The game may have brought its own command table.
     bool MayClose() override;
 
 private:

@@ -508,6 +508,7 @@ void SnippetPage::Delete()
 
 void SnippetPage::InsertReference(long row)
 {
+    m_body->SetEmptySelection(m_body->GetCurrentPos());
     m_body->ReplaceSelection(m_references->GetItemText(row));
     m_body->SetFocus();
 }
