@@ -136,6 +136,7 @@ void CommandInput::OnModified(wxStyledTextEvent& event)
 
 void CommandInput::FitHeight()
 {
+    SetUseVerticalScrollBar(GetLineCount() > kMostLines);
     const int lines = std::min(GetLineCount(), kMostLines);
     if (lines == m_lines)
         return;
