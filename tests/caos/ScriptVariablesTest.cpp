@@ -1,14 +1,31 @@
 #include "caos/ScriptVariables.h"
 
 #include "caos/CAOSSyntax.h"
+#include "caos/CAOSToken.h"
 #include "caos/ClassifierNames.h"
 #include "caos/VariableEdits.h"
+#include "support/Mutations.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
 using namespace VariableDescriptions;
+
+/// A text after an edit.
+std::string Apply(std::string text, const TextReplacement& edit)
+{
+    return text.replace(edit.start, edit.end - edit.start, edit.text);
+}
+
+/// What the game reads of a text.
+std::string Code(std::string_view text)
+{
+    std::string code;
+    for (const CAOSToken& token : TokenizeCAOS(text, LineBreaks::EndStatements))
+        code += token.IsGap() ? std::string() : std::string(token.text) + ' ';
+    return code;
+}
 
 /// The tables of Creatures 3.
 class ScriptVariables : public testing::Test
@@ -88,10 +105,23 @@ TEST_F(ScriptVariables, AreSharedByScriptsOfTheSameEvent)
               "scrp 1 2 3 1234: va00@1 va01@5\n");
 }
 
-/// A text after an edit.
-std::string Apply(std::string text, const TextReplacement& edit)
+TEST_F(ScriptVariables, CanBeDescribedInAnyScript)
 {
-    return text.replace(edit.start, edit.end - edit.start, edit.text);
+    const Keywords keywords = NamedKeywords(syntax);
+    const auto describe = [&](std::string_view text) {
+        for (const VariableGroup& group : GroupVariables(text, syntax, names)) {
+            VarMeta meta = group.variables.front().meta;
+            meta.description = "said";
+            const std::string after = Apply(std::string(text), PlaceVarMeta(text, meta, keywords).value());
+            const std::vector<VarMeta> all = ParseVarMeta(after, keywords);
+            const auto found = std::ranges::find(all, meta.key, &VarMeta::key);
+            ASSERT_TRUE(found != all.end() && found->description == "said") << text;
+            ASSERT_EQ(Code(after), Code(text));
+        }
+    };
+    ReadMutations({"* by me\n*#VAR va00 a -|- b\r\nsetv va00 1\nscrp 1 2 3 4\nsetv game \"a\" va00\nendm",
+                   "*#VAR scrp 1 2 3 4 va00 x\nrscr\nsetv name \"b \\\" c\" ov01 * \"\n"},
+                  describe);
 }
 
 TEST(VariableEdits, ChangeOneLine)
