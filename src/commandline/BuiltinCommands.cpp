@@ -188,12 +188,16 @@ std::optional<int> ReadBits(Arguments arguments, std::size_t index)
     return isUnsigned ? std::optional(static_cast<int>(bits)) : ReadNumber(arguments, index);
 }
 
-std::optional<Classifier> ReadClassifier(Arguments arguments)
+/// Reads the first three arguments. When they aren't numbers, the user is told how the command is used.
+std::optional<Classifier> ReadClassifier(CommandLineSession& session, Arguments arguments, const char* usage)
 {
     const std::optional<int> family = ReadNumber(arguments, 0);
     const std::optional<int> genus = ReadNumber(arguments, 1);
     const std::optional<int> species = ReadNumber(arguments, 2);
-    return family && genus && species ? std::optional(Classifier{*family, *genus, *species}) : std::nullopt;
+    if (family && genus && species)
+        return Classifier{*family, *genus, *species};
+    ReportUsage(session, usage);
+    return std::nullopt;
 }
 
 void ReportPointed(CommandLineSession& session, const Classifier& pointed)
@@ -232,11 +236,9 @@ void Identify(CommandLineSession& session, Arguments)
 
 void WhatIs(CommandLineSession& session, Arguments arguments)
 {
-    const std::optional<Classifier> asked = ReadClassifier(arguments);
-    if (!asked) {
-        ReportUsage(session, "/whatis <family> <genus> <species>");
+    const std::optional<Classifier> asked = ReadClassifier(session, arguments, "/whatis <family> <genus> <species>");
+    if (!asked)
         return;
-    }
     const ClassifierNames& names = session.GetFrame().GetClassifierNames();
     const std::string species = names.GetSpeciesName(asked->family, asked->genus, asked->species);
     const std::string genus = names.GetGenusName(asked->family, asked->genus);
@@ -343,11 +345,9 @@ void FindEvents(CommandLineSession& session, const Classifier& asked,
 
 void List(CommandLineSession& session, Arguments arguments)
 {
-    const std::optional<Classifier> asked = ReadClassifier(arguments);
-    if (!asked) {
-        ReportUsage(session, "/list <family> <genus> <species>");
+    const std::optional<Classifier> asked = ReadClassifier(session, arguments, "/list <family> <genus> <species>");
+    if (!asked)
         return;
-    }
     FindEvents(session, *asked, [&session, asked](const std::vector<int>& events) {
         std::string text = "Scripts for " + asked->Text() + ":\n";
         for (const int event : events) {
@@ -361,10 +361,13 @@ void List(CommandLineSession& session, Arguments arguments)
 
 void Dump(CommandLineSession& session, Arguments arguments)
 {
-    const std::optional<Classifier> asked = ReadClassifier(arguments);
+    constexpr const char* kUsage = "/dump <family> <genus> <species> [event]";
+    const std::optional<Classifier> asked = ReadClassifier(session, arguments, kUsage);
+    if (!asked)
+        return;
     const std::optional<int> event = arguments.size() > 3 ? ReadNumber(arguments, 3) : -1;
-    if (!asked || !event) {
-        ReportUsage(session, "/dump <family> <genus> <species> [event]");
+    if (!event) {
+        ReportUsage(session, kUsage);
         return;
     }
     const auto open = [&session, asked](int wanted) {
