@@ -201,7 +201,7 @@ void CommandLinePanel::OnGameChanged()
 
 void CommandLinePanel::OnConnected()
 {
-    m_input->Restyle(); // The game may have brought its own command table.
+    OnGameChanged(); // It may be another game than before, or have brought its own command table.
 }
 
 void CommandLinePanel::ApplyTheme(const ThemeColors& colours)
