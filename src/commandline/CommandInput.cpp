@@ -160,7 +160,7 @@ bool CommandInput::HandleKey(const wxKeyEvent& event)
 
     const int line = GetCurrentLine();
     if (completes) {
-        if (!Complete())
+        if (!Complete() && GetLength() == 0) // Whoever goes on typing must not press the next button.
             Navigate();
     } else if ((key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.ShiftDown()) {
         Submit();

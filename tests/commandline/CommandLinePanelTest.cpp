@@ -145,6 +145,8 @@ TEST_F(CommandLinePanelTest, EscapeClosesTheListOfCompletionsOnly)
     EXPECT_TRUE(WaitUntil([this] { return !Editor().AutoCompActive(); }));
     EXPECT_TRUE(Type("v $p", "outv $p"));
     EXPECT_TRUE(Press({"Tab"}, "outv $pi"));
+    EXPECT_TRUE(Type(" xyz", "outv $pi xyz"));
+    EXPECT_TRUE(Press({"Tab", "space"}, "outv $pi xyz ")) << "Nothing fits, and the keyboard stays here.";
 }
 
 TEST_F(CommandLinePanelTest, TheFieldsOfASnippetAreFilledInOneByOne)
