@@ -179,8 +179,25 @@ bool IDEFrame::IsPaneShown(const Pane& pane) const
 
 void IDEFrame::SetPaneShown(Pane& pane, bool show)
 {
-    m_layout.GetPane(&pane).Show(show);
+    wxAuiPaneInfo& info = m_layout.GetPane(&pane);
+    const wxSize smallest = info.min_size;
+    if (show && IsDockAsMade(info))
+        info.MinSize(info.best_size); // The dock grows if it was made for lower panes.
+    info.Show(show);
     m_layout.Update();
+    info.MinSize(smallest);
+}
+
+bool IDEFrame::IsDockAsMade(const wxAuiPaneInfo& pane)
+{
+    const wxAuiPaneInfoArray& panes = m_layout.GetAllPanes();
+    for (std::size_t i = 0; i < panes.GetCount(); ++i) {
+        const wxAuiPaneInfo& other = panes[i];
+        if (other.IsShown() && other.IsDocked() && other.dock_direction == pane.dock_direction &&
+            other.rect.height == other.best_size.y)
+            return true;
+    }
+    return false;
 }
 
 void IDEFrame::ApplyLayoutTheme(const ThemeColors& colours)

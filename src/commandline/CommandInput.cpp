@@ -136,6 +136,7 @@ void CommandInput::OnModified(wxStyledTextEvent& event)
 
 void CommandInput::FitHeight()
 {
+    SetUseVerticalScrollBar(GetLineCount() > kMostLines);
     const int lines = std::min(GetLineCount(), kMostLines);
     if (lines == m_lines)
         return;
@@ -159,7 +160,7 @@ bool CommandInput::HandleKey(const wxKeyEvent& event)
 
     const int line = GetCurrentLine();
     if (completes) {
-        if (!Complete())
+        if (!Complete() && GetLength() == 0) // Whoever goes on typing must not press the next button.
             Navigate();
     } else if ((key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.ShiftDown()) {
         Submit();
@@ -191,22 +192,25 @@ bool CommandInput::IsAtSubstitution() const
     return FindCompletionContext(line, true).kind == CompletionContext::Substitution;
 }
 
+HistoryBrowse CommandInput::StartBrowse() const
+{
+    if (m_form.IsActive())
+        return {m_form.GetCommand(), HistoryBrowse::Fit::FirstWord};
+    return {std::string(Trim(StyledText::GetBytes(*this))), HistoryBrowse::Fit::Beginning};
+}
+
 void CommandInput::RecallHistory(Direction direction)
 {
     const bool begins = !m_browse;
     if (begins && direction == Direction::Forward)
         return;
-    HistoryBrowse browse = m_browse            ? *m_browse
-                           : m_form.IsActive() ? HistoryBrowse(m_form.GetCommand(), HistoryBrowse::Fit::FirstWord)
-                                               : HistoryBrowse(std::string(Trim(StyledText::GetBytes(*this))),
-                                                               HistoryBrowse::Fit::Beginning);
-    const std::string* entry = browse.Step(m_session.GetHistory().Entries(), direction);
-    if (entry) {
+    HistoryBrowse browse = begins ? StartBrowse() : *m_browse;
+    if (const std::string* entry = browse.Step(m_session.GetHistory().Entries(), direction)) {
         if (begins)
             m_formBefore = m_form.IsActive() ? std::optional(m_form.Save()) : std::nullopt;
         m_form.End();
         SetBytes(*entry);
-        m_browse = std::move(browse); // A change of the text ends it.
+        m_browse = std::move(browse); // The change of the text has ended it.
     } else if (direction == Direction::Forward) {
         m_browse.reset();
         if (m_formBefore)

@@ -46,6 +46,7 @@ private:
     void Escape();
     /// Whether the word at the caret begins with "$".
     bool IsAtSubstitution() const;
+    HistoryBrowse StartBrowse() const;
     void RecallHistory(Direction direction);
     void EditInDialog();
     void FitHeight();

@@ -79,7 +79,8 @@ wxWindow* CommandLinePanel::MakeTopBar()
         FocusInput();
     });
 
-    auto* filter = new wxSearchCtrl(bar, wxID_ANY, wxString(), wxDefaultPosition, wxSize(FromDIP(kFilterWidth), -1));
+    auto* filter = new wxSearchCtrl(bar, wxID_ANY, wxString(), wxDefaultPosition,
+                                    wxSize(WindowGeometry::SizeForFont(*this, wxSize(kFilterWidth, 0)).x, -1));
     SetAccessibleName(*filter, "Filter");
     filter->ShowCancelButton(true);
     filter->SetDescriptiveText("Filter");
@@ -145,7 +146,8 @@ void CommandLinePanel::ToggleSnippets()
     if (m_splitter->IsSplit())
         m_splitter->Unsplit();
     else
-        m_splitter->SplitVertically(m_splitter->GetWindow1(), m_snippets, -FromDIP(kSnippetsWidth));
+        m_splitter->SplitVertically(m_splitter->GetWindow1(), m_snippets,
+                                    -WindowGeometry::SizeForFont(*this, wxSize(kSnippetsWidth, 0)).x);
     m_snippetsButton->SetLabel(wxString::FromUTF8(m_splitter->IsSplit() ? "»" : "«"));
     FocusInput();
 }
@@ -199,7 +201,7 @@ void CommandLinePanel::OnGameChanged()
 
 void CommandLinePanel::OnConnected()
 {
-    m_input->Restyle(); // The game may have brought its own command table.
+    OnGameChanged(); // It may be another game than before, or have brought its own command table.
 }
 
 void CommandLinePanel::ApplyTheme(const ThemeColors& colours)

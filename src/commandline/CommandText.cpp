@@ -28,6 +28,8 @@ CommandText::CommandText(wxWindow* parent, CommandLineSession& session, Content 
     SetEOLMode(wxSTC_EOL_LF);
     SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT);
     Bind(wxEVT_STC_STYLENEEDED, [this](wxStyledTextEvent& event) { m_lexer.StyleNeeded(*this, event.GetPosition()); });
+    // The zoom is the same in all editors, so none changes it by itself.
+    Bind(wxEVT_MOUSEWHEEL, [](wxMouseEvent& event) { event.Skip(!event.ControlDown()); });
     Bind(wxEVT_CHAR_HOOK, &CommandText::OnCharHook, this);
     Bind(wxEVT_KEY_DOWN, &CommandText::OnKeyDown, this);
     CommandText::ApplyTheme(ThemeColors::Get());

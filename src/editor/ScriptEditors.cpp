@@ -2,6 +2,7 @@
 
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
+#include "editor/VariablesPanel.h"
 #include "ui/Documents.h"
 #include "ui/StyledText.h"
 
@@ -114,6 +115,7 @@ void ReLexAllEditors(IAppFrame& frame)
     for (CaosEditorPanel* editor : GetEditors(frame))
         editor->ApplyEditorSettings();
     RefreshNavigation(frame); // Another game has other names for its events.
+    RefreshVariables(frame);
 }
 
 void ReindentAllEditors(IAppFrame& frame)

@@ -122,4 +122,14 @@ TEST_F(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
     EXPECT_EQ(editor->GetText(), "outv 7\n* why\noutv 8");
 }
 
+TEST_F(PanesTest, CommentsCanBeConvertedWhileTheVariablesAreShown)
+{
+    CreateEditorWithContent(app, "a", "* ov20: mood", -1, -1, -1, -1, true);
+    EXPECT_FALSE(app.GetCommands().CanRun(ID_ToolsConvertVariables));
+    Choose(ID_ViewVariables);
+    EXPECT_TRUE(app.GetCommands().CanRun(ID_ToolsConvertVariables));
+    CreateEditorWithContent(app, "b", "* by me", -1, -1, -1, -1, true);
+    EXPECT_TRUE(WaitUntil([this] { return !app.GetCommands().CanRun(ID_ToolsConvertVariables); }));
+}
+
 } // namespace

@@ -1,6 +1,6 @@
 #include "commandline/CommandLinePanel.h"
 
-#include "core/Preferences.h"
+#include "commandline/CommandLineEditDialog.h"
 #include "support/Desktop.h"
 #include "support/FakeAppFrame.h"
 #include "support/FindPart.h"
@@ -133,6 +133,8 @@ TEST_F(CommandLinePanelTest, EscapeClosesTheListOfCompletionsOnly)
     EXPECT_TRUE(WaitUntil([this] { return !Editor().AutoCompActive(); }));
     EXPECT_TRUE(Type("v $p", "outv $p"));
     EXPECT_TRUE(Press({"Tab"}, "outv $pi"));
+    EXPECT_TRUE(Type(" xyz", "outv $pi xyz"));
+    EXPECT_TRUE(Press({"Tab", "space"}, "outv $pi xyz ")) << "Nothing fits, and the keyboard stays here.";
 }
 
 TEST_F(CommandLinePanelTest, TheFieldsOfASnippetAreFilledInOneByOne)
@@ -200,6 +202,35 @@ TEST_F(CommandLinePanelTest, TextFromElsewhereIsPutInAsAWordOfItsOwn)
     panel->PutInInput("");
     EXPECT_EQ(Input(), "targ norn outv 1\noutv 2");
     EXPECT_THAT(History(), ElementsAre());
+}
+
+TEST_F(CommandLinePanelTest, ALongCommandHasADialogOfItsOwn)
+{
+    CommandLineEditDialog dialog(&frame, session, "outv 1 doif 1 eq 2 outv 2 endi");
+    auto* reformat = Find<wxButton>(dialog, [](const wxButton& button) { return button.GetLabel() == "Reformat"; });
+    wxCommandEvent click(wxEVT_BUTTON, reformat->GetId());
+    reformat->ProcessWindowEvent(click);
+    EXPECT_EQ(dialog.GetText(), "outv 1\ndoif 1 eq 2\n    outv 2\nendi");
+    dialog.CallAfter([&dialog] {
+        EXPECT_TRUE(WaitUntil([&dialog] { return dialog.IsActive(); }));
+        Desktop::Press({"Return", "ctrl+Return"});
+    });
+    EXPECT_EQ(dialog.ShowModal(), wxID_OK);
+    EXPECT_TRUE(dialog.GetText().ends_with("endi\n"));
+}
+
+TEST_F(CommandLinePanelTest, FollowsTheWindowToAnotherGame)
+{
+    const auto& list = *Find<wxListBox>(*panel);
+    EXPECT_EQ(list.GetCount(), 1u);
+    app.game = GameVersion::Creatures2;
+    panel->OnConnected();
+    EXPECT_EQ(session.GetGame(), GameVersion::Creatures2);
+    EXPECT_EQ(list.GetCount(), 0u);
+    app.game = GameVersion::Creatures3;
+    panel->OnGameChanged();
+    EXPECT_EQ(session.GetGame(), GameVersion::Creatures3);
+    EXPECT_EQ(list.GetCount(), 1u);
 }
 
 TEST_F(CommandLinePanelTest, TheFilterFindsEntriesThatComeMeanwhile)
