@@ -3,7 +3,7 @@
 #include "commandline/CommandLineEditDialog.h"
 #include "support/Desktop.h"
 #include "support/FakeAppFrame.h"
-#include "support/FindPart.h"
+#include "support/FindControl.h"
 #include "support/Gui.h"
 #include "ui/StyledText.h"
 
@@ -42,14 +42,13 @@ protected:
         HandlePendingEvents();
     }
 
-    wxStyledTextCtrl& Editor() const { return *FindPart<wxStyledTextCtrl>(*panel); }
+    wxStyledTextCtrl& Editor() const { return *Find<wxStyledTextCtrl>(*panel); }
     std::string Input() const { return StyledText::GetBytes(Editor()); }
     std::string Selection() const { return StyledText::GetSelection(Editor()); }
 
     std::string Transcript() const
     {
-        const auto* text =
-            FindPart<wxTextCtrl>(*panel, [](const wxTextCtrl& control) { return control.IsMultiLine(); });
+        const auto* text = Find<wxTextCtrl>(*panel, [](const wxTextCtrl& control) { return control.IsMultiLine(); });
         return text->GetValue().utf8_string();
     }
 
@@ -75,7 +74,7 @@ protected:
     /// Double-clicks the first entry of the list.
     void ChooseInList()
     {
-        auto& list = *FindPart<wxListBox>(*panel);
+        auto& list = *Find<wxListBox>(*panel);
         wxCommandEvent event(wxEVT_LISTBOX_DCLICK, list.GetId());
         event.SetInt(0);
         list.ProcessWindowEvent(event);
@@ -235,7 +234,7 @@ TEST_F(CommandLinePanelTest, FollowsTheWindowToAnotherGame)
 
 TEST_F(CommandLinePanelTest, TheFilterFindsEntriesThatComeMeanwhile)
 {
-    auto& filter = *FindPart<wxSearchCtrl>(*panel);
+    auto& filter = *Find<wxSearchCtrl>(*panel);
     filter.SetValue(" TARG ");
     session.Append(TranscriptKind::Result, "one");
     session.Append(TranscriptKind::Expansion, "targ norn\nouts \"a\"");

@@ -2,7 +2,7 @@
 #include "core/AutoRecovery.h"
 #include "support/DialogAnswers.h"
 #include "support/FakeAppFrame.h"
-#include "support/FindPart.h"
+#include "support/FindControl.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "ui/ReportList.h"
@@ -47,11 +47,11 @@ protected:
         HandlePendingEvents();
     }
 
-    wxWindow& Page() { return *FindPart<wxNotebook>(*manager)->GetCurrentPage(); }
-    wxTextCtrl& Name() { return *FindPart<wxTextCtrl>(Page()); }
-    wxStyledTextCtrl& Body() { return *FindPart<wxStyledTextCtrl>(Page()); }
-    wxCheckBox& AllGames() { return *FindPart<wxCheckBox>(Page()); }
-    ReportList& List() { return *FindPart<ReportList>(Page()); }
+    wxWindow& Page() { return *Find<wxNotebook>(*manager)->GetCurrentPage(); }
+    wxTextCtrl& Name() { return *Find<wxTextCtrl>(Page()); }
+    wxStyledTextCtrl& Body() { return *Find<wxStyledTextCtrl>(Page()); }
+    wxCheckBox& AllGames() { return *Find<wxCheckBox>(Page()); }
+    ReportList& List() { return *Find<ReportList>(Page()); }
     wxWindow& Button(const char* label) { return *wxWindow::FindWindowByLabel(label, &Page()); }
 
     void Press(const char* label)
