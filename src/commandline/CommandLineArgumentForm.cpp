@@ -19,6 +19,17 @@ constexpr int kField = wxSTC_INDIC_CONTAINER;
 constexpr int kCurrentField = kField + 1;
 constexpr int kPlaceholder = kField + 2;
 
+int WithoutKeypad(int key)
+{
+    constexpr std::pair<int, int> kSameKeys[] = {
+        {WXK_NUMPAD_ENTER, WXK_RETURN}, {WXK_NUMPAD_TAB, WXK_TAB},     {WXK_NUMPAD_DELETE, WXK_DELETE},
+        {WXK_NUMPAD_LEFT, WXK_LEFT},    {WXK_NUMPAD_RIGHT, WXK_RIGHT}, {WXK_NUMPAD_INSERT, WXK_INSERT},
+        {WXK_NUMPAD_HOME, WXK_HOME},    {WXK_NUMPAD_END, WXK_END},
+    };
+    const auto* same = std::ranges::find(kSameKeys, key, &std::pair<int, int>::first);
+    return same == std::end(kSameKeys) ? key : same->second;
+}
+
 wxString JoinLines(wxString text)
 {
     for (const char* lineEnd : {"\r\n", "\r", "\n"})
@@ -103,68 +114,57 @@ bool CommandLineArgumentForm::HandleKey(const wxKeyEvent& event)
     if (!m_editor.HasCapture())
         Select(m_fields.Follow(GetSelection()));
     const bool far = event.ControlDown() || event.AltDown();
-    const auto move = [&](Direction direction) {
-        const auto selection = m_fields.Move(GetSelection(), direction, event.ShiftDown(), far);
-        if (selection)
-            Select(*selection);
-        return selection.has_value();
-    };
-    const auto moveToEdge = [&](Direction direction) {
-        Select(m_fields.MoveToEdge(GetSelection(), direction, event.ShiftDown()));
-        return true;
-    };
-
-    const int key = event.GetKeyCode();
+    const int key = WithoutKeypad(event.GetKeyCode());
     switch (key) {
     case WXK_ESCAPE:
     case WXK_UP:
     case WXK_DOWN:
         return false;
-    case WXK_RETURN:
-    case WXK_NUMPAD_ENTER:
-        return event.ShiftDown();
     case WXK_NUMPAD_UP:
     case WXK_NUMPAD_DOWN:
         return true;
-    case WXK_BACK:
-        DeleteKey(Direction::Back, far);
-        return true;
-    case WXK_DELETE:
-    case WXK_NUMPAD_DELETE:
-        DeleteKey(Direction::Forward, far);
-        return true;
+    case WXK_RETURN:
+        return event.ShiftDown();
     case WXK_TAB:
-    case WXK_NUMPAD_TAB:
         if (m_fields.GetCurrent())
             Select(m_fields.EnterNext(event.ShiftDown() ? Direction::Back : Direction::Forward));
         return true;
+    case WXK_BACK:
+    case WXK_DELETE:
+        DeleteKey(key == WXK_BACK ? Direction::Back : Direction::Forward, far);
+        return true;
     case WXK_LEFT:
-    case WXK_NUMPAD_LEFT:
-        return move(Direction::Back);
     case WXK_RIGHT:
-    case WXK_NUMPAD_RIGHT:
-        return move(Direction::Forward);
+        return Move(key == WXK_LEFT ? Direction::Back : Direction::Forward, event.ShiftDown(), far);
     case WXK_HOME:
-    case WXK_NUMPAD_HOME:
-        return moveToEdge(Direction::Back);
     case WXK_END:
-    case WXK_NUMPAD_END:
-        return moveToEdge(Direction::Forward);
+        Select(m_fields.MoveToEdge(GetSelection(), key == WXK_HOME ? Direction::Back : Direction::Forward,
+                                   event.ShiftDown()));
+        return true;
     case WXK_INSERT:
-    case WXK_NUMPAD_INSERT:
         if (event.ShiftDown())
             Paste();
         return event.ShiftDown() || !event.ControlDown();
     default:
-        break;
+        return event.ControlDown() && !event.AltDown() ? HandleShortcut(key) : HandleLetter(event);
     }
+}
 
-    if (event.ControlDown() && !event.AltDown())
-        return HandleShortcut(key);
+bool CommandLineArgumentForm::Move(Direction direction, bool extend, bool far)
+{
+    const std::optional<TextSelection> selection = m_fields.Move(GetSelection(), direction, extend, far);
+    if (selection)
+        Select(*selection);
+    return selection.has_value();
+}
+
+bool CommandLineArgumentForm::HandleLetter(const wxKeyEvent& event)
+{
     if (event.GetUnicodeKey() == WXK_NONE)
         return false;
     Select(m_fields.Keep(GetSelection()));
-    if (key != WXK_SPACE || m_fields.TakesBlank(StyledText::GetBytes(m_editor), GetSelection().Start()))
+    const int caret = GetSelection().Start();
+    if (event.GetKeyCode() != WXK_SPACE || m_fields.TakesBlank(StyledText::GetBytes(m_editor), caret))
         return !m_fields.GetCurrent();
     // Further arguments begin after a blank, so it leads to the next field.
     Select(m_fields.EnterNeighbour(GetSelection(), Direction::Forward, Landing::SelectWhole));
@@ -240,8 +240,9 @@ void CommandLineArgumentForm::Paste()
 {
     const wxClipboardLocker clipboard;
     wxTextDataObject text;
-    if (!!clipboard && wxTheClipboard->GetData(text))
-        Insert(text.GetText());
+    if (!clipboard || !wxTheClipboard->GetData(text))
+        return;
+    Insert(text.GetText());
 }
 
 void CommandLineArgumentForm::SelectAll()
@@ -327,12 +328,17 @@ void CommandLineArgumentForm::MarkFields()
 
 void CommandLineArgumentForm::ApplyTheme(const ThemeColors& colours)
 {
-    constexpr std::pair<int, int> kBoxes[] = {{kField, 30}, {kCurrentField, 60}}; // How strongly each is filled.
-    for (const auto& [indicator, fill] : kBoxes) {
-        m_editor.IndicatorSetStyle(indicator, wxSTC_INDIC_ROUNDBOX);
-        m_editor.IndicatorSetAlpha(indicator, fill);
-        m_editor.IndicatorSetOutlineAlpha(indicator, indicator == kField ? 110 : 230);
-        m_editor.IndicatorSetUnder(indicator, true);
+    struct Box
+    {
+        int indicator;
+        int fill;
+        int outline;
+    };
+    for (const Box& box : {Box{kField, 30, 110}, Box{kCurrentField, 60, 230}}) {
+        m_editor.IndicatorSetStyle(box.indicator, wxSTC_INDIC_ROUNDBOX);
+        m_editor.IndicatorSetAlpha(box.indicator, box.fill);
+        m_editor.IndicatorSetOutlineAlpha(box.indicator, box.outline);
+        m_editor.IndicatorSetUnder(box.indicator, true);
     }
     m_editor.IndicatorSetStyle(kPlaceholder, wxSTC_INDIC_TEXTFORE);
     for (const int indicator : {kField, kCurrentField, kPlaceholder})

@@ -60,7 +60,9 @@ private:
     void Select(const TextSelection& selection);
     void DeleteKey(Direction direction, bool far);
     void Delete(int start, int end);
+    bool Move(Direction direction, bool extend, bool far);
     bool HandleShortcut(int key);
+    bool HandleLetter(const wxKeyEvent& event);
 
     void OnModified(wxStyledTextEvent& event);
     void CheckInsertion(wxStyledTextEvent& event);
