@@ -193,6 +193,10 @@ std::vector<WindowFollower*> MainWindow::GetFollowers() const
     followers.insert(followers.end(), m_panes.begin(), m_panes.end());
     for (wxWindow* toolWindow : GetToolWindows())
         followers.push_back(dynamic_cast<WindowFollower*>(toolWindow));
+    for (const std::unique_ptr<Capability>& capability : m_capabilities) {
+        if (auto* follower = dynamic_cast<WindowFollower*>(capability.get()))
+            followers.push_back(follower);
+    }
     return followers;
 }
 

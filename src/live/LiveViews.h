@@ -1,0 +1,24 @@
+#pragma once
+
+#include "live/GameDriver.h"
+#include "live/Profiling.h"
+#include "ui/IAppFrame.h"
+#include "ui/WindowFollower.h"
+
+/// Watching the game while it runs: its debug output, its agents, and driving it.
+class LiveViews : public Capability, public WindowFollower
+{
+public:
+    explicit LiveViews(IAppFrame& frame);
+
+    void ApplyTheme(const ThemeColors&) override {}
+    void OnGameChanged() override { m_driver.OnGameChanged(); }
+    void OnConnected() override { m_driver.OnConnected(); }
+
+private:
+    void AddCommands();
+
+    IAppFrame& m_frame;
+    GameDriver m_driver;
+    Profiling m_profiling;
+};
