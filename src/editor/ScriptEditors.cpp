@@ -1,7 +1,9 @@
 #include "editor/ScriptEditors.h"
 
+#include "core/FileUtil.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
+#include "editor/ScriptText.h"
 #include "ui/Documents.h"
 #include "ui/StyledText.h"
 
@@ -62,6 +64,20 @@ CaosEditorPanel* CreateEditorWithContent(IAppFrame& frame, const wxString& title
     CaosEditorPanel* editor = CreateNewEditor(frame, title, select);
     editor->Origin().SetKey(MakeKey(family, genus, species, event));
     editor->SetContent(text, false);
+    return editor;
+}
+
+CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const std::string& source, bool select)
+{
+    CaosEditorPanel* editor = ActivateEditorByClassifier(frame, key.family, key.genus, key.species, key.event,
+                                                         ScriptSourceKind::Game, select);
+    if (!editor) {
+        const std::string text = LayOutScript(frame, key, source);
+        editor = CreateEditorWithContent(frame, ScriptTitle(frame, key),
+                                         FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), key.family, key.genus,
+                                         key.species, key.event, select);
+        editor->Origin().SetFetched({source, frame.GetGameVersion()});
+    }
     return editor;
 }
 
