@@ -51,10 +51,11 @@ void MainWindow::CreatePanes()
         Pane* pane = kind->make(GetFrame(), *this);
         m_panes.push_back(pane);
         HostPane(*pane, *kind);
-        m_parts.commands.Add(kind->command, {[this, pane](int) { ShowPane(*pane, !IsPaneShown(*pane)); },
-                                             {},
-                                             [this, pane] { return IsPaneShown(*pane); },
-                                             {}});
+        m_parts.commands.Add(kind->command,
+                             {[this, pane](int) { ShowPane(*pane, !IsPaneShown(*pane)); },
+                              [this, kind] { return !kind->isOffered || kind->isOffered(GetGameVersion()); },
+                              [this, pane] { return IsPaneShown(*pane); },
+                              {}});
     }
 }
 

@@ -202,7 +202,8 @@ void GameDriver::QueryTackedAgent(std::function<void()> then)
 
 void GameDriver::ChangeTackedAgent(const std::string& script, std::function<void()> then)
 {
-    KeepLastWords(true);
-    m_frame.GetAsyncExecutor().Execute(
-        script, m_guard.Wrap([this, then = std::move(then)](auto&&...) { QueryTackedAgent(then); }));
+    m_frame.WhenConnected(m_guard.Wrap([this, script, then = std::move(then)] {
+        KeepLastWords(true);
+        m_frame.GetAsyncExecutor().Execute(script, m_guard.Wrap([this, then](auto&&...) { QueryTackedAgent(then); }));
+    }));
 }

@@ -1,12 +1,46 @@
 #include "live/LiveViews.h"
 
 #include "connection/AsyncGameExecutor.h"
+#include "live/AgentInspectorPanel.h"
+#include "live/DebugMonitorPanel.h"
 #include "live/LiveGame.h"
 #include "ui/CommandIds.h"
 
+namespace {
+
+constexpr PaneKind kDebugMonitor = {
+    .name = "debugmonitor",
+    .caption = "Debug Monitor",
+    .command = ID_ViewDebugMonitor,
+    .side = PaneSide::Bottom,
+    .size = 150,
+    .smallestSize = 80,
+    .isOffered = HasDebugCommands,
+    .make = MakePane<DebugMonitorPanel>,
+};
+
+constexpr PaneKind kAgentInspector = {
+    .name = "agentinspector",
+    .caption = "Agent Inspector",
+    .command = ID_ViewAgentInspector,
+    .side = PaneSide::Right,
+    .size = 250,
+    .smallestSize = 150,
+    .isOffered = HasDebugCommands,
+    .make = MakePane<AgentInspectorPanel>,
+};
+
+} // namespace
+
 LiveViews::LiveViews(IAppFrame& frame)
-    : m_frame(frame), m_driver(frame, [](const std::function<void()>& then) { then(); }), m_profiling(frame)
+    : m_frame(frame),
+      m_watches(frame),
+      m_driver(frame, [this](std::function<void()> then) { m_watches.Refresh(std::move(then)); }),
+      m_profiling(frame)
 {
+    std::vector<const PaneKind*>& panes = frame.GetParts().panes;
+    panes.insert(panes.end(), {&kDebugMonitor, &kAgentInspector});
+    m_watches.AddCommands(m_driver);
     AddCommands();
 }
 

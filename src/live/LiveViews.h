@@ -2,10 +2,11 @@
 
 #include "live/GameDriver.h"
 #include "live/Profiling.h"
+#include "live/WatchWindows.h"
 #include "ui/IAppFrame.h"
 #include "ui/WindowFollower.h"
 
-/// Watching the game while it runs: its debug output, its agents, and driving it.
+/// Looking into the game while it runs: what its agents hold, what its scripts write, and driving it.
 class LiveViews : public Capability, public WindowFollower
 {
 public:
@@ -19,6 +20,7 @@ private:
     void AddCommands();
 
     IAppFrame& m_frame;
+    WatchWindows m_watches;
     GameDriver m_driver;
     Profiling m_profiling;
 };

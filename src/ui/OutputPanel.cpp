@@ -133,11 +133,16 @@ wxString OutputPanel::GetText() const
     return m_text->GetValue();
 }
 
-void OutputPanel::ApplyZoom(int zoom)
+wxFont FontForOutput(int zoom)
 {
     const Preferences& preferences = Preferences::Current();
     const int size = std::max(2, zoom + std::max(2, preferences.editorFontSize - 1));
-    m_text->SetFont(wxFont(wxFontInfo(size).Family(wxFONTFAMILY_MODERN).FaceName(preferences.editorFontName)));
+    return {wxFontInfo(size).Family(wxFONTFAMILY_MODERN).FaceName(preferences.editorFontName)};
+}
+
+void OutputPanel::ApplyZoom(int zoom)
+{
+    m_text->SetFont(FontForOutput(zoom));
 }
 
 void OutputPanel::ApplyEditorSettings()

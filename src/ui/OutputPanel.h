@@ -2,6 +2,8 @@
 
 #include "ui/Pane.h"
 
+#include <wx/font.h>
+
 #include <vector>
 
 class wxTextCtrl;
@@ -45,6 +47,9 @@ private:
     IAppFrame* m_frame = nullptr;
     std::vector<ErrorLineEntry> m_entries; ///< one for each line of the text
 };
+
+/// The editor's font, a little smaller.
+wxFont FontForOutput(int zoom);
 
 /// What went wrong, with links to the lines.
 class ErrorPanel : public OutputPanel
