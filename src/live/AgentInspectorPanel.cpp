@@ -80,6 +80,13 @@ void AgentInspectorPanel::OnGameChanged()
     m_items.clear();
     m_tree->DeleteAllItems();
     m_tree->AddRoot("Agents");
+    AskSoon();
+}
+
+void AgentInspectorPanel::AskSoon()
+{
+    if (m_question.IsRunning())
+        m_question.Start();
 }
 
 void AgentInspectorPanel::Ask(std::function<void()> answered)
@@ -214,7 +221,9 @@ void AgentInspectorPanel::RunIfConfirmed(const std::string& command, const wxStr
 
 void AgentInspectorPanel::Run(const std::string& command)
 {
-    m_frame.WhenConnected(m_worldGuard.Wrap([this, command] { m_frame.GetAsyncExecutor().Execute(command, {}); }));
+    m_frame.WhenConnected(m_worldGuard.Wrap([this, command] {
+        m_frame.GetAsyncExecutor().Execute(command, m_guard.Wrap([this](auto&&...) { AskSoon(); }));
+    }));
 }
 
 void AgentInspectorPanel::ApplyTheme(const ThemeColors& colours)

@@ -22,6 +22,7 @@ public:
 
 private:
     void Ask(std::function<void()> answered);
+    void AskSoon();
     /// Changes the tree only where agents have come or gone.
     void Show(LiveAgents agents);
     /// The item of an agent or a group, made if it isn't there, and so are the groups that it belongs to.
