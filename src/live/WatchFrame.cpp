@@ -241,8 +241,8 @@ void WatchFrame::FollowAgentCode()
     const WatchQuestions questions = MakeQuestions();
     if (!m_target.IsAgent() || !questions.CanFollowScript())
         return;
-    Send(IsFollowed() ? "dbg: tack null" : questions.HoldAgent(),
-         [this](const std::string&) { m_driver.QueryTackedAgent(m_guard.Wrap([this] { m_watches.Refresh([] {}); })); });
+    m_driver.ChangeTackedAgent(IsFollowed() ? "dbg: tack null" : questions.HoldAgent(),
+                               m_guard.Wrap([this] { m_watches.Refresh([] {}); }));
 }
 
 void WatchFrame::CycleClassifier()
