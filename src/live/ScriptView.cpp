@@ -1,10 +1,9 @@
 #include "live/ScriptView.h"
 
-#include "caos/ScriptFormatter.h"
 #include "connection/AsyncGameExecutor.h"
 #include "core/GameText.h"
-#include "core/Preferences.h"
 #include "core/ThemeColors.h"
+#include "editor/ScriptText.h"
 #include "live/WatchQuestions.h"
 #include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
@@ -99,12 +98,9 @@ void ScriptView::ShowNotice(const wxString& notice)
 
 void ScriptView::ShowScript(const ScriptKey& script, const std::string& source)
 {
-    const Preferences& preferences = Preferences::Current();
-    const LayoutOptions layout = {.useTabs = preferences.indentUseTabs, .indentComments = preferences.indentComments};
     m_script = script;
     m_source = HeaderOf(script) + source + " endm";
-    ShowText(ScriptFormatter::ToMultiLine(DecodeGameText(source).utf8_string(), m_frame.GetSyntax(),
-                                          m_frame.GetGameVersion(), script, layout));
+    ShowText(LayOutScript(m_frame, script, DecodeGameText(source).utf8_string()));
 }
 
 void ScriptView::ShowText(const std::string& text)

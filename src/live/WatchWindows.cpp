@@ -87,7 +87,7 @@ std::vector<WatchFrame*> WatchWindows::GetWatches() const
     std::vector<WatchFrame*> watches;
     for (wxWindow* child : m_frame.GetFrame()->GetChildren()) {
         auto* watch = dynamic_cast<WatchFrame*>(child);
-        if (watch && !watch->IsBeingDeleted())
+        if (watch && watch->IsShown()) // A closed one goes a little later.
             watches.push_back(watch);
     }
     return watches;
