@@ -150,24 +150,20 @@ wxString AgentInspectorPanel::MakeLabel(const LiveAgent& entry) const
 {
     if (entry.id >= 0)
         return wxString::Format("Agent %d", entry.id);
+    const auto label = [](const std::string& numbers, const std::string& name, const std::string& nameless) {
+        const std::string text = name.empty() ? nameless : numbers + " - " + name;
+        return FileUtil::DecodeUtf8OrLatin1(text.data(), text.size());
+    };
     const ClassifierNames& names = m_frame.GetClassifierNames();
     std::string numbers = std::to_string(entry.family);
-    std::string name;
-    std::string nameless;
-    if (entry.genus < 0) {
-        name = names.GetFamilyName(entry.family);
-        nameless = "Family " + numbers;
-    } else if (entry.species < 0) {
-        name = names.GetGenusName(entry.family, entry.genus);
-        nameless = "Genus " + std::to_string(entry.genus);
-        numbers += ' ' + std::to_string(entry.genus);
-    } else {
-        name = names.GetSpeciesName(entry.family, entry.genus, entry.species);
-        numbers += ' ' + std::to_string(entry.genus) + ' ' + std::to_string(entry.species);
-        nameless = numbers;
-    }
-    const std::string label = name.empty() ? nameless : numbers + " - " + name;
-    return FileUtil::DecodeUtf8OrLatin1(label.data(), label.size());
+    if (entry.genus < 0)
+        return label(numbers, names.GetFamilyName(entry.family), "Family " + numbers);
+    const std::string genus = std::to_string(entry.genus);
+    numbers += ' ' + genus;
+    if (entry.species < 0)
+        return label(numbers, names.GetGenusName(entry.family, entry.genus), "Genus " + genus);
+    numbers += ' ' + std::to_string(entry.species);
+    return label(numbers, names.GetSpeciesName(entry.family, entry.genus, entry.species), numbers);
 }
 
 void AgentInspectorPanel::OnItemActivated(wxTreeEvent& event)

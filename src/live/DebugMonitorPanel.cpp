@@ -31,14 +31,15 @@ constexpr int kRestBeforeTip = 500;
 constexpr const char* kTags = "debug tags";
 
 /// Which script wrote a line, in words.
-wxString Describe(const ScriptKey& key, bool isScript, const ClassifierNames& names)
+wxString Describe(const DebugLine& line, const ClassifierNames& names)
 {
+    const ScriptKey& key = *line.origin;
     std::string text = "Script: " + ToString(key);
-    if (!isScript)
-        text += "\n(no script context)";
-    else if (const std::string name = names.GetSpeciesName(key.family, key.genus, key.species); !name.empty())
+    if (!line.HasScript())
+        return text + "\n(no script context)";
+    if (const std::string name = names.GetSpeciesName(key.family, key.genus, key.species); !name.empty())
         text += "\nAgent: " + name;
-    if (const std::string event = names.GetEventName(key.event); isScript && !event.empty())
+    if (const std::string event = names.GetEventName(key.event); !event.empty())
         text += "\nEvent: " + event;
     return FileUtil::DecodeUtf8OrLatin1(text.data(), text.size());
 }
@@ -48,41 +49,41 @@ wxString Describe(const ScriptKey& key, bool isScript, const ClassifierNames& na
 DebugMonitorPanel::DebugMonitorPanel(wxWindow* parent, IAppFrame& frame)
     : Pane(parent),
       m_frame(frame),
-      m_view(new wxStyledTextCtrl(this)),
-      m_scrollToBottom(new wxButton(this, wxID_ANY, "Scroll to Bottom")),
       m_poll(kPause, [this](std::function<void()> answered) { Poll(std::move(answered)); })
 {
+    auto* all = new wxBoxSizer(wxVERTICAL);
+    const wxSizerFlags row = wxSizerFlags().Expand().Border(wxALL, FromDIP(5));
+    all->Add(MakeFilterRow(), row);
+    all->Add(MakeView(), wxSizerFlags(1).Expand());
+    all->Add(MakeScrollRow(), row);
+    SetSizer(all);
+    WindowGeometry::FitToFont(*this);
+    ApplyTheme(ThemeColors::Get());
+}
+
+wxSizer* DebugMonitorPanel::MakeFilterRow()
+{
+    auto* label = new wxStaticText(this, wxID_ANY, "Filter:");
     auto* filter = new wxTextCtrl(this, wxID_ANY);
     auto* clear = new wxButton(this, wxID_ANY, "Clear");
-    auto* wordWrap = new wxCheckBox(this, wxID_ANY, "Word Wrap");
     SetAccessibleName(*filter, "Filter");
-    const int gap = FromDIP(5);
-    auto* top = new wxBoxSizer(wxHORIZONTAL);
-    top->Add(new wxStaticText(this, wxID_ANY, "Filter:"), wxSizerFlags().CentreVertical().Border(wxRIGHT, gap));
-    top->Add(filter, wxSizerFlags(1).CentreVertical().Border(wxRIGHT, gap));
-    top->Add(clear, wxSizerFlags().CentreVertical());
-    auto* bottom = new wxBoxSizer(wxHORIZONTAL);
-    bottom->Add(wordWrap, wxSizerFlags().CentreVertical());
-    bottom->AddStretchSpacer();
-    bottom->Add(m_scrollToBottom, wxSizerFlags().CentreVertical().ReserveSpaceEvenIfHidden());
-    auto* all = new wxBoxSizer(wxVERTICAL);
-    all->Add(top, wxSizerFlags().Expand().Border(wxALL, gap));
-    all->Add(m_view, wxSizerFlags(1).Expand());
-    all->Add(bottom, wxSizerFlags().Expand().Border(wxALL, gap));
-    SetSizer(all);
-    m_scrollToBottom->Hide();
-    WindowGeometry::FitToFont(*this);
-
-    m_view->SetReadOnly(true);
-    m_view->SetUndoCollection(false);
-    m_view->SetScrollWidth(1);
-    m_view->SetScrollWidthTracking(true);
-    m_view->SetMouseDwellTime(kRestBeforeTip);
-    ApplyTheme(ThemeColors::Get());
-
     filter->Bind(wxEVT_TEXT,
                  [this, filter](wxCommandEvent&) { Show(m_lines.Filter(filter->GetValue().utf8_string())); });
     clear->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Clear(); });
+
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    const int gap = FromDIP(5);
+    row->Add(label, wxSizerFlags().CentreVertical().Border(wxRIGHT, gap));
+    row->Add(filter, wxSizerFlags(1).CentreVertical().Border(wxRIGHT, gap));
+    row->Add(clear, wxSizerFlags().CentreVertical());
+    return row;
+}
+
+wxSizer* DebugMonitorPanel::MakeScrollRow()
+{
+    auto* wordWrap = new wxCheckBox(this, wxID_ANY, "Word Wrap");
+    m_scrollToBottom = new wxButton(this, wxID_ANY, "Scroll to Bottom");
+    m_scrollToBottom->Hide();
     wordWrap->Bind(wxEVT_CHECKBOX, [this](wxCommandEvent& event) {
         m_view->SetWrapMode(event.IsChecked() ? wxSTC_WRAP_WORD : wxSTC_WRAP_NONE);
         if (m_followsTail)
@@ -92,7 +93,24 @@ DebugMonitorPanel::DebugMonitorPanel(wxWindow* parent, IAppFrame& frame)
         ScrollToEnd();
         FollowTail(true);
     });
+
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    row->Add(wordWrap, wxSizerFlags().CentreVertical());
+    row->AddStretchSpacer();
+    row->Add(m_scrollToBottom, wxSizerFlags().CentreVertical().ReserveSpaceEvenIfHidden());
+    return row;
+}
+
+wxWindow* DebugMonitorPanel::MakeView()
+{
+    m_view = new wxStyledTextCtrl(this);
+    m_view->SetReadOnly(true);
+    m_view->SetUndoCollection(false);
+    m_view->SetScrollWidth(1);
+    m_view->SetScrollWidthTracking(true);
+    m_view->SetMouseDwellTime(kRestBeforeTip);
     BindView();
+    return m_view;
 }
 
 void DebugMonitorPanel::BindView()
@@ -121,6 +139,12 @@ void DebugMonitorPanel::BindView()
         const bool isByKey = event.GetPosition() == wxDefaultPosition;
         ShowMenu(isByKey ? m_view->PointFromPosition(m_view->GetCurrentPos())
                          : m_view->ScreenToClient(event.GetPosition()));
+    });
+    m_view->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) { // Nothing can be typed, so the tab key leads on.
+        const bool isTab = event.GetKeyCode() == WXK_TAB && !event.ControlDown();
+        event.Skip(!isTab);
+        if (isTab)
+            m_view->Navigate(event.ShiftDown() ? wxNavigationKeyEvent::IsBackward : wxNavigationKeyEvent::IsForward);
     });
     m_view->Bind(wxEVT_LEFT_DCLICK, [this](wxMouseEvent& event) {
         event.Skip();
@@ -239,7 +263,7 @@ void DebugMonitorPanel::ShowTip(const wxPoint& point)
     if (!line || !line->origin)
         return;
     const int start = m_view->PositionFromLine(m_view->LineFromPosition(m_view->PositionFromPoint(point)));
-    m_view->CallTipShow(start, Describe(*line->origin, line->HasScript(), m_frame.GetClassifierNames()));
+    m_view->CallTipShow(start, Describe(*line, m_frame.GetClassifierNames()));
 }
 
 void DebugMonitorPanel::ShowMenu(const wxPoint& point)

@@ -23,6 +23,9 @@ public:
     void ApplyEditorSettings() override;
 
 private:
+    wxSizer* MakeFilterRow();
+    wxWindow* MakeView();
+    wxSizer* MakeScrollRow();
     void BindView();
     void Poll(std::function<void()> answered);
     /// Has the game name the script in front of each line.
@@ -45,8 +48,8 @@ private:
 
     IAppFrame& m_frame;
     DebugLines m_lines;
-    wxStyledTextCtrl* m_view;
-    wxButton* m_scrollToBottom;
+    wxStyledTextCtrl* m_view = nullptr;
+    wxButton* m_scrollToBottom = nullptr;
     RepeatedQuestion m_poll;
     bool m_hasTags = false;    ///< the game has agreed to name the scripts
     bool m_followsTail = true; ///< the view shows its last line also when others come

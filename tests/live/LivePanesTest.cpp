@@ -74,7 +74,7 @@ protected:
 
     wxStyledTextCtrl& view = *FindAll<wxStyledTextCtrl>(pane).front();
     wxTextCtrl& filter = *FindAll<wxTextCtrl>(pane).front();
-    wxButton& toBottom = *FindAll<wxButton>(pane).front();
+    wxButton& toBottom = *FindAll<wxButton>(pane).back();
 };
 
 TEST_F(DebugMonitorTest, ShowsWhatScriptsWriteAndFiltersIt)
