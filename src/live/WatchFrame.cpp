@@ -21,6 +21,7 @@ namespace {
 
 constexpr std::chrono::milliseconds kPause(1000);
 constexpr int kSmallestPart = 100;
+
 } // namespace
 
 WatchFrame::WatchFrame(IAppFrame& frame, WatchWindows& watches, GameDriver& driver, const WatchTarget& target)
@@ -188,7 +189,7 @@ void WatchFrame::ShowMenu(const wxPoint& place)
     }
     AddAgentItems(menu);
     menu.AddSeparator();
-    menu.Add("Refresh Now", [this] { RefreshFromGame([] {}); });
+    menu.Add("Refresh Now", [this] { m_frame.WhenConnected(m_guard.Wrap([this] { RefreshFromGame([] {}); })); });
     menu.AddChecked("Refresh on Timer", m_question.IsRunning(), [this] {
         if (m_question.IsRunning())
             m_question.Stop();
