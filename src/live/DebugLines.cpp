@@ -5,6 +5,8 @@
 #include "core/TextUtil.h"
 
 #include <algorithm>
+#include <glib.h>
+#include <memory>
 
 namespace {
 
@@ -16,10 +18,11 @@ std::string ToUtf8(std::string_view gameText)
     return DecodeGameText(gameText).utf8_string();
 }
 
-/// The text in lower case, as far as Unicode has one.
-std::string Fold(std::string_view text)
+/// The text without differences of case. The toolkit's functions know only those of ASCII letters.
+std::string Fold(const std::string& text)
 {
-    return wxString::FromUTF8(text.data(), text.size()).Lower().utf8_string();
+    const std::unique_ptr<char, decltype(&g_free)> folded(g_utf8_casefold(text.c_str(), -1), g_free);
+    return folded.get();
 }
 
 /// The lines of an answer that hold something, the last ones when there are many.

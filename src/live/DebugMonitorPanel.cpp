@@ -104,13 +104,19 @@ void DebugMonitorPanel::BindView()
     });
     m_view->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
-        if (m_followsTail)
-            CallAfter([this] { ScrollToEnd(); });
+        CallAfter([this] {
+            if (m_followsTail)
+                ScrollToEnd();
+        });
     });
     m_view->Bind(wxEVT_STC_DWELLSTART, [this](const wxStyledTextEvent& event) {
         ShowTip({event.GetX(), event.GetY()});
     });
     m_view->Bind(wxEVT_STC_DWELLEND, [this](wxStyledTextEvent&) { m_view->CallTipCancel(); });
+    m_view->Bind(wxEVT_LEAVE_WINDOW, [this](wxMouseEvent& event) { // The tip may hide the next line.
+        event.Skip();
+        m_view->CallTipCancel();
+    });
     m_view->Bind(wxEVT_CONTEXT_MENU, [this](const wxContextMenuEvent& event) {
         const bool isByKey = event.GetPosition() == wxDefaultPosition;
         ShowMenu(isByKey ? m_view->PointFromPosition(m_view->GetCurrentPos())

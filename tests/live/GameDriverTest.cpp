@@ -145,7 +145,7 @@ TEST_F(GameDriverTest, LetsTheGameGoWhateverHappens)
              driver->OnGameChanged();
          }},
         {"the program ends", [this] { driver.reset(); }},
-        {"a step fails", [this] { app.standIn.Misbehave(Mishap::CloseUnanswered, 1, "dbg: tock"); }},
+        {"a step fails", [this] { app.standIn.Misbehave(Mishap::Silence, 1, "dbg: tock"); }},
     };
     for (const auto& [reason, end] : ends) {
         SCOPED_TRACE(reason);

@@ -63,10 +63,12 @@ protected:
     }
     void DoubleClick(int line)
     {
-        wxMouseEvent event(wxEVT_LEFT_DCLICK);
-        event.SetPosition(view.PointFromPosition(view.PositionFromLine(line)) + wxPoint(5, 5));
-        event.SetEventObject(&view);
-        view.ProcessWindowEvent(event);
+        for (const auto& type : {wxEVT_LEFT_DCLICK, wxEVT_LEFT_UP}) {
+            wxMouseEvent event(type);
+            event.SetPosition(view.PointFromPosition(view.PositionFromLine(line)) + wxPoint(5, 5));
+            event.SetEventObject(&view);
+            view.ProcessWindowEvent(event);
+        }
         HandlePendingEvents();
     }
 
@@ -94,9 +96,9 @@ TEST_F(DebugMonitorTest, LeadsToTheScriptThatWroteALine)
     EXPECT_TRUE(GetEditors(app).empty());
     DoubleClick(0);
     ASSERT_TRUE(WaitUntil([this] { return !GetEditors(app).empty(); }));
-    const CaosEditorPanel& editor = *GetEditors(app).front();
+    CaosEditorPanel& editor = *GetEditors(app).front();
     EXPECT_EQ(editor.Origin().GetKey(), (ScriptKey{2, 15, 1000, 9}));
-    const wxStyledTextCtrl& text = editor.GetTextControl();
+    wxStyledTextCtrl& text = editor.GetTextControl();
     EXPECT_THAT(StyledText::GetLine(text, text.GetCurrentLine()), HasSubstr("outs \"Boing\""));
 }
 
@@ -118,8 +120,11 @@ TEST_F(DebugMonitorTest, StaysWhereTheUserHasScrolled)
     EXPECT_TRUE(WaitUntil([this] { return view.GetFirstVisibleLine() > 50; }));
     EXPECT_FALSE(toBottom.IsShown());
 
-    view.SetFirstVisibleLine(10);
-    ASSERT_TRUE(WaitUntil([this] { return toBottom.IsShown(); }));
+    ASSERT_TRUE(WaitUntil([this] {
+        if (!toBottom.IsShown())
+            view.SetFirstVisibleLine(10); // It may still find its size, and go to its end again.
+        return toBottom.IsShown();
+    }));
     Write("one more");
     ASSERT_TRUE(WaitUntil([this] { return Text().ends_with("one more"); }));
     HandlePendingEvents();

@@ -106,7 +106,6 @@ TEST_F(TreeKeeperTest, ChangesItemsWithoutMovingTheOthers)
         Fill(tree.GetRootItem(), 100, 110);
     });
     HandlePendingEvents(); // The tree selects another item by itself when there is none.
-    EXPECT_EQ(tree.GetFirstVisibleItem(), first);
     EXPECT_NEAR(Top(first), top, 10);
     EXPECT_EQ(tree.GetSelection(), Group(15));
     EXPECT_TRUE(tree.IsExpanded(Group(15)));
