@@ -3,6 +3,7 @@
 #include "connection/AsyncGameExecutor.h"
 #include "core/GameText.h"
 #include "core/ThemeColors.h"
+#include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
 #include "live/WatchQuestions.h"
 #include "ui/IAppFrame.h"
@@ -15,11 +16,6 @@ namespace {
 
 constexpr int kCommandMark = 4; ///< an indicator that the lexer doesn't use
 constexpr int kMarkedBytes = 4; ///< the length of most commands
-
-std::string HeaderOf(const ScriptKey& script)
-{
-    return "scrp " + ToString(script) + ' ';
-}
 
 } // namespace
 
@@ -54,6 +50,12 @@ void ScriptView::OnStyleNeeded(wxStyledTextEvent& event)
     }
     StartStyling(0); // A notice isn't CAOS.
     SetStyling(GetLength(), 0);
+}
+
+void ScriptView::OpenInEditor()
+{
+    if (m_script)
+        ShowGameScript(m_frame, *m_script, m_source, true);
 }
 
 void ScriptView::RefreshFromGame(const WatchQuestions& questions, const std::function<void()>& done)
@@ -99,7 +101,7 @@ void ScriptView::ShowNotice(const wxString& notice)
 void ScriptView::ShowScript(const ScriptKey& script, const std::string& source)
 {
     m_script = script;
-    m_source = HeaderOf(script) + source + " endm";
+    m_source = source;
     ShowText(LayOutScript(m_frame, script, DecodeGameText(source).utf8_string()));
 }
 
@@ -115,8 +117,9 @@ void ScriptView::ShowText(const std::string& text)
 
 void ScriptView::MarkCommand(std::size_t position)
 {
+    const std::string header = "scrp " + ToString(*m_script) + ' ';
     const std::size_t place =
-        FindInLayout(m_source, HeaderOf(*m_script).size() + position, StyledText::GetBytes(*this));
+        FindInLayout(header + m_source + " endm", header.size() + position, StyledText::GetBytes(*this));
     const int mark = static_cast<int>(place);
     if (mark == m_mark)
         return;

@@ -19,8 +19,9 @@ class ScriptView : public wxStyledTextCtrl
 public:
     ScriptView(wxWindow* parent, IAppFrame& frame);
 
-    /// The script that is shown, if there is one.
-    const std::optional<ScriptKey>& GetScript() const { return m_script; }
+    /// Whether a script is shown, and not why there is none.
+    bool HasScript() const { return m_script.has_value(); }
+    void OpenInEditor();
 
     /// Asks where the agent is now, then calls `done`. The script itself is fetched only when it is another one.
     void RefreshFromGame(const WatchQuestions& questions, const std::function<void()>& done);
@@ -44,7 +45,7 @@ private:
     IAppFrame& m_frame;
     CAOSLexer m_lexer;
     std::optional<ScriptKey> m_script;
-    std::string m_source; ///< the script as the game has it, with its header
+    std::string m_source; ///< the script as the game has it
     int m_mark = -1;      ///< where the marked command begins
     CallbackGuard m_guard;
 };

@@ -21,6 +21,7 @@ namespace {
 
 constexpr std::chrono::milliseconds kPause(1000);
 constexpr int kSmallestPart = 100;
+
 } // namespace
 
 WatchFrame::WatchFrame(IAppFrame& frame, WatchWindows& watches, GameDriver& driver, const WatchTarget& target)
@@ -179,11 +180,16 @@ void WatchFrame::ShowMenu(const wxPoint& place)
             m_wantsScript = !m_wantsScript;
             ShowOrHideScript();
         });
-        menu.Add("Open Script in Editor", [this] { OpenScript(); }).Enable(m_script->GetScript().has_value());
+        menu.Add("Open Script in Editor",
+                 [this] {
+                     m_script->OpenInEditor();
+                     m_frame.GetFrame()->Raise();
+                 })
+            .Enable(m_script->HasScript());
     }
     AddAgentItems(menu);
     menu.AddSeparator();
-    menu.Add("Refresh Now", [this] { RefreshFromGame([] {}); });
+    menu.Add("Refresh Now", [this] { m_frame.WhenConnected(m_guard.Wrap([this] { RefreshFromGame([] {}); })); });
     menu.AddChecked("Refresh on Timer", m_question.IsRunning(), [this] {
         if (m_question.IsRunning())
             m_question.Stop();
@@ -220,15 +226,6 @@ void WatchFrame::Send(const std::string& script, std::function<void(const std::s
         };
         m_frame.GetAsyncExecutor().Execute(script, m_guard.Wrap(receive));
     }));
-}
-
-void WatchFrame::OpenScript()
-{
-    const std::optional<ScriptKey>& script = m_script->GetScript();
-    if (!script)
-        return;
-    m_frame.GetServices().OpenLiveScriptAsync(script->family, script->genus, script->species, script->event, -1);
-    m_frame.GetFrame()->Raise();
 }
 
 bool WatchFrame::IsFollowed() const

@@ -42,7 +42,6 @@ private:
 
     /// Sends what the user wants. `then` gets no text when the game didn't take it.
     void Send(const std::string& script, std::function<void(const std::string& reply)> then = {});
-    void OpenScript();
     /// Whether the game's debugger holds the agent.
     bool IsFollowed() const;
     void FollowAgentCode();

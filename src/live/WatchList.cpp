@@ -18,6 +18,7 @@ constexpr int kNameColumn = 0;
 constexpr int kValueColumn = 1;
 constexpr int kWidestName = 150;
 constexpr int kCellMargins = 8;
+constexpr int kQuestionWidth = 500;         ///< room for some CAOS
 constexpr std::size_t kLongestValue = 1000; ///< more doesn't fit on a screen
 
 std::string DescribeError(int code, const std::string& reply)
@@ -110,6 +111,8 @@ std::optional<WatchExpression> WatchList::AskUser(const wxString& title, WatchEx
          {std::pair("Display name:", &expression.name), std::pair("CAOS expression:", &expression.caos)})
     {
         wxTextEntryDialog dialog(this, question, title, *answer);
+        dialog.SetSize(WindowGeometry::SizeForFont(dialog, wxSize(kQuestionWidth, 0)).x, -1);
+        dialog.CentreOnParent();
         if (dialog.ShowModal() != wxID_OK)
             return std::nullopt;
         *answer = dialog.GetValue();

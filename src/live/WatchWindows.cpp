@@ -7,15 +7,16 @@
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
 
+#include <wx/display.h>
 #include <wx/textdlg.h>
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 
 namespace {
 
-/// How far each new window lies from the one before.
-constexpr int kStep = 30;
+constexpr int kStep = 30; ///< from one new window to the next
 constexpr int kSteps = 6;
 
 } // namespace
@@ -77,8 +78,12 @@ void WatchWindows::Open(GameDriver& driver, int family, int genus, int species, 
     const int open = static_cast<int>(GetWatches().size());
     auto* watch = new WatchFrame(m_frame, *this, driver, {family, genus, species, agent});
     watch->Show();
-    watch->Move(watch->GetPosition() +
-                watch->FromDIP(wxSize(kStep, kStep)) * (open % kSteps)); // They all stay in sight.
+    // Each lies a little further than the one before, so that all stay in sight.
+    const wxRect screen = wxDisplay(watch).GetClientArea();
+    wxPoint place = watch->GetPosition() + watch->FromDIP(wxSize(kStep, kStep)) * (open % kSteps);
+    place.x = std::min(place.x, screen.GetRight() - watch->GetSize().x);
+    place.y = std::min(place.y, screen.GetBottom() - watch->GetSize().y);
+    watch->Move(place);
     watch->Raise();
 }
 

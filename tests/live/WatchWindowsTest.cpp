@@ -205,6 +205,22 @@ TEST_F(WatchWindowsTest, ANumberLeadsToTheAgentThatHasIt)
     EXPECT_EQ(Windows().back()->GetTitle(), "Watch - <2,21,5> [targ agnt 103]");
 }
 
+TEST_F(WatchWindowsTest, ShowsNothingOfTheFormerGame)
+{
+    WatchFrame& watch = Open(101);
+    const ScriptView& script = *FindAll<ScriptView>(watch).front();
+    EXPECT_TRUE(WaitUntil([&] { return Mark(watch) == "inst"; }));
+    app.connection.Disconnect();
+    app.game = GameVersion::Creatures1; // It doesn't tell which script an agent runs.
+    watch.OnGameChanged();
+    EXPECT_THAT(Rows(watch), ElementsAre("Position|...", "TARG|..."));
+    EXPECT_FALSE(script.IsShown());
+    app.game = GameVersion::Creatures2;
+    watch.OnGameChanged();
+    EXPECT_TRUE(script.IsShown());
+    EXPECT_EQ(StyledText::GetBytes(script), "");
+}
+
 TEST_F(WatchWindowsTest, KeepsSetsOfExpressionsByTheirExactNames)
 {
     WatchFrame& watch = Open(WatchTarget::kGlobal);
