@@ -2,6 +2,7 @@
 #include "live/DebugMonitorPanel.h"
 #include "support/ConnectedAppFrame.h"
 #include "support/Controls.h"
+#include "support/Desktop.h"
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
@@ -10,6 +11,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <wx/button.h>
+#include <wx/menu.h>
 #include <wx/stc/stc.h>
 #include <wx/textctrl.h>
 
@@ -194,6 +196,24 @@ protected:
         return {};
     }
 
+    /// Opens an item's menu and chooses a command there.
+    void ChooseFromMenu(const std::string& item, const std::string& command)
+    {
+        const auto choose = [&](wxMenuEvent& event) {
+            event.Skip();
+            const int id = event.GetMenu()->FindItem(command);
+            tree.CallAfter([this, id] {
+                wxCommandEvent chosen(wxEVT_MENU, id);
+                tree.ProcessWindowEvent(chosen);
+                Desktop::Press({"Escape"});
+            });
+        };
+        tree.Bind(wxEVT_MENU_OPEN, choose);
+        wxTreeEvent event(wxEVT_TREE_ITEM_MENU, &tree, Find(item));
+        tree.ProcessWindowEvent(event);
+        tree.Unbind(wxEVT_MENU_OPEN, choose);
+    }
+
     wxTreeCtrl& tree = *FindAll<wxTreeCtrl>(pane).front();
 };
 
@@ -228,6 +248,29 @@ TEST_F(AgentInspectorTest, KeepsTheTreeWhenTheGameRefuses)
     ASSERT_TRUE(WaitUntil([this] { return app.standIn.Scripts().size() == 2; }));
     HandlePendingEvents();
     EXPECT_TRUE(Find("Agent 103").IsOk());
+}
+
+TEST_F(AgentInspectorTest, KillsOnlyWhatTheUserHasConfirmed)
+{
+    ASSERT_TRUE(WaitUntil([this] { return tree.GetCount() > 1; }));
+    const auto count = [this] {
+        std::size_t agents = 0;
+        app.standIn.WithWorld([&](const StandInWorld& world) { agents = world.agents.size(); });
+        return agents;
+    };
+    DialogAnswers answers({wxID_NO, wxID_YES, wxID_YES});
+    ChooseFromMenu("Agent 103", "Kill All of Type");
+    answers.onDialog = [this] { pane.OnConnected(); }; // The game was started again while the question was open.
+    ChooseFromMenu("Agent 103", "Kill All of Type");
+    HandlePendingEvents();
+    EXPECT_EQ(count(), 3u);
+
+    answers.onDialog = [] {};
+    ASSERT_TRUE(WaitUntil([this] { return tree.GetCount() > 1; }));
+    ChooseFromMenu("Agent 103", "Kill All of Type");
+    EXPECT_TRUE(WaitUntil([this] { return tree.GetCount() > 1 && !Find("Agent 103").IsOk(); }));
+    EXPECT_EQ(count(), 2u);
+    EXPECT_EQ(answers.texts.back(), "Confirm Kill All: Kill all agents of type 2 21 5?");
 }
 
 TEST_F(AgentInspectorTest, OpensAWatchForAnAgent)
