@@ -185,19 +185,25 @@ void GameDriver::QueryTackedAgent(std::function<void()> then)
         m_tackedAgent.reset();
         return then();
     }
+    // An answer from before driving ended must not begin it again.
+    auto note = m_stepGuard.Wrap([this](std::optional<int> agent) { NoteTackedAgent(agent); });
     const GameVersion game = m_frame.GetGameVersion();
     m_frame.GetAsyncExecutor().Execute(
         TackQuestion(game),
-        m_guard.Wrap([this, game, then = std::move(then)](bool ok, const std::string& reply, int errorCode) {
+        m_guard.Wrap([game, note, then = std::move(then)](bool ok, const std::string& reply, int errorCode) mutable {
             const std::vector<int> numbers = ok && errorCode == 0 ? ReadNumbers(game, reply) : std::vector<int>();
-            const bool isHeld = !numbers.empty() && numbers.front() >= 0;
-            m_tackedAgent = isHeld ? std::optional(numbers.front()) : std::nullopt;
-            if (isHeld && !m_isDriving)
-                m_isDriving = m_isSuspended = true;
             if (ok)
-                KeepLastWords();
+                note(numbers.empty() || numbers.front() < 0 ? std::nullopt : std::optional(numbers.front()));
             then();
         }));
+}
+
+void GameDriver::NoteTackedAgent(std::optional<int> agent)
+{
+    m_tackedAgent = agent;
+    if (agent && !m_isDriving)
+        m_isDriving = m_isSuspended = true;
+    KeepLastWords();
 }
 
 void GameDriver::ChangeTackedAgent(const std::string& script, std::function<void()> then)

@@ -59,6 +59,7 @@ private:
     void StopDriving();
     /// Sees to it that the game runs again, if it ran before, once nobody drives it any more.
     void KeepLastWords(bool mayHoldAgent = false);
+    void NoteTackedAgent(std::optional<int> agent);
     void OnTimer();
     void TakeStep();
     void WaitForNextStep();

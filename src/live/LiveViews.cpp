@@ -47,6 +47,7 @@ LiveViews::LiveViews(IAppFrame& frame)
 void LiveViews::AddCommands()
 {
     const auto isLive = [this] { return HasLiveGame(m_frame); };
+    const auto isDriving = [=, this] { return isLive() && m_driver.IsDriving(); };
     CommandTable& commands = m_frame.GetCommands();
     commands.Add(ID_DebugPause, {[this](int) { m_driver.PauseOrResume(); },
                                  isLive,
@@ -54,14 +55,10 @@ void LiveViews::AddCommands()
                                  [this] { return m_driver.IsPaused() ? "Resume" : "Pause"; }});
     commands.Add(
         ID_DebugStep, [this] { m_driver.Step(); }, [=, this] { return isLive() && m_driver.IsPaused(); });
-    commands.Add(ID_DebugDrive, {[this](int) { m_driver.SetDriving(!m_driver.IsDriving()); },
-                                 isLive,
-                                 [this] { return m_driver.IsDriving(); },
-                                 {}});
-    commands.Add(ID_DebugFastDrive, {[this](int) { m_driver.SetFast(!m_driver.IsFast()); },
-                                     [this] { return m_driver.IsDriving(); },
-                                     [this] { return m_driver.IsFast(); },
-                                     {}});
+    commands.Add(ID_DebugDrive, {[this](int) { m_driver.SetDriving(!m_driver.IsDriving()); }, isLive, isDriving, {}});
+    commands.Add(
+        ID_DebugFastDrive,
+        {[this](int) { m_driver.SetFast(!m_driver.IsFast()); }, isDriving, [this] { return m_driver.IsFast(); }, {}});
     commands.Add(
         ID_DebugFlushInput,
         [this] { m_frame.WhenConnected([this] { m_frame.GetAsyncExecutor().Execute("dbg: flsh", {}); }); }, isLive);

@@ -181,6 +181,16 @@ TEST_F(GameDriverTest, FollowsTheAgentThatTheDebuggerHolds)
     EXPECT_TRUE(driver->IsDriving());
     EXPECT_TRUE(driver->IsPaused());
 
+    bool isAnswered = false;
+    driver->QueryTackedAgent([&] { isAnswered = true; });
+    driver->SetDriving(false); // Its debugger still held the agent when the game was asked.
+    ASSERT_TRUE(WaitUntil([&] { return isAnswered; }));
+    EXPECT_FALSE(driver->IsDriving());
+    EXPECT_EQ(driver->GetTackedAgent(), std::nullopt);
+
+    isHeld = false;
+    driver->ChangeTackedAgent("dbg: play targ agnt 102 dbg: tack targ", [&] { isHeld = true; });
+    ASSERT_TRUE(WaitUntil([&] { return isHeld; }));
     app.standIn.ForgetRequests();
     driver->Step();
     ASSERT_TRUE(WaitUntil([this] { return refreshes == 1; }));
