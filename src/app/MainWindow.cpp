@@ -51,6 +51,8 @@ void MainWindow::CreatePanes()
         Pane* pane = kind->make(GetFrame(), *this);
         m_panes.push_back(pane);
         HostPane(*pane, *kind);
+        if (m_parts.commands.Has(kind->command))
+            continue; // The capability shows its pane in a way of its own.
         m_parts.commands.Add(kind->command,
                              {[this, pane](int) { ShowPane(*pane, !IsPaneShown(*pane)); },
                               [this, kind] { return !kind->isOffered || kind->isOffered(GetGameVersion()); },

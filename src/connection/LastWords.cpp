@@ -3,6 +3,8 @@
 #include "connection/BridgeProtocol.h"
 #include "connection/LoopbackClient.h"
 
+#include <algorithm>
+
 using namespace CreatureConnection;
 
 namespace {

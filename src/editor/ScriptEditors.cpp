@@ -4,10 +4,13 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
 #include "editor/ScriptText.h"
+#include "editor/VariablesPanel.h"
 #include "ui/Documents.h"
 #include "ui/StyledText.h"
 
+#include <wx/frame.h>
 #include <wx/stc/stc.h>
+#include <wx/weakref.h>
 
 #include <algorithm>
 
@@ -81,6 +84,20 @@ CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const st
     return editor;
 }
 
+void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show)
+{
+    auto* const text = dynamic_cast<wxStyledTextCtrl*>(wxWindow::FindFocus());
+    const wxWeakRef<wxWindow> written = text && !text->GetReadOnly() ? text : nullptr;
+    show();
+    if (!written)
+        return;
+    written->SetFocus();
+    frame.GetFrame()->CallAfter([written] { // The window gives the script the focus once more.
+        if (written)
+            written->SetFocus();
+    });
+}
+
 void RemoveEditor(IAppFrame& frame, CaosEditorPanel* editor)
 {
     if (editor)
@@ -130,6 +147,7 @@ void ReLexAllEditors(IAppFrame& frame)
     for (CaosEditorPanel* editor : GetEditors(frame))
         editor->ApplyEditorSettings();
     RefreshNavigation(frame); // Another game has other names for its events.
+    RefreshVariables(frame);
 }
 
 void ReindentAllEditors(IAppFrame& frame)

@@ -9,7 +9,7 @@
 #include "live/ActionMenu.h"
 #include "live/LiveGame.h"
 #include "ui/AccessibleName.h"
-#include "ui/OutputPanel.h"
+#include "ui/OutputText.h"
 #include "ui/StyledText.h"
 #include "ui/ToolkitColour.h"
 #include "ui/WindowGeometry.h"
@@ -285,9 +285,10 @@ void DebugMonitorPanel::OpenScript(const DebugLine& line)
     const auto showWithoutSource = m_guard.Wrap([this, line] { ShowPlace(line, {}); });
     m_frame.WhenConnected(m_guard.Wrap([this, line] {
         const ScriptKey& key = *line.origin;
-        m_frame.GetAsyncExecutor().GetScriptAsync(
-            key.family, key.genus, key.species, key.event,
-            m_guard.Wrap([this, line](bool, const std::string& source) { ShowPlace(line, source); }));
+        m_frame.GetAsyncExecutor().GetScriptAsync(key.family, key.genus, key.species, key.event,
+                                                  m_guard.Wrap([this, line](bool, const std::string& source) {
+                                                      ShowBesideTyping(m_frame, [&] { ShowPlace(line, source); });
+                                                  }));
     }),
                           showWithoutSource);
 }
@@ -323,7 +324,9 @@ void DebugMonitorPanel::ApplyTheme(const ThemeColors& colours)
 
 void DebugMonitorPanel::ApplyZoom(int zoom)
 {
-    m_view->StyleSetFont(wxSTC_STYLE_DEFAULT, FontForOutput(zoom));
+    const Preferences& preferences = Preferences::Current();
+    m_view->StyleSetFont(wxSTC_STYLE_DEFAULT,
+                         OutputText::MakeFont(preferences.editorFontName, preferences.editorFontSize, zoom));
     m_view->StyleClearAll();
 }
 

@@ -63,8 +63,11 @@ void ScriptOpener::Open(const ScriptKey& key, int line)
 void ScriptOpener::OpenLive(const ScriptKey& key, int line)
 {
     const bool isEditorInUse = FocusIsInScriptEditor();
-    CaosEditorPanel* editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
-                                                         ScriptSourceKind::Game, !isEditorInUse);
+    CaosEditorPanel* editor = nullptr;
+    ShowBesideTyping(m_frame, [&] {
+        editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
+                                            ScriptSourceKind::Game, !isEditorInUse);
+    });
     if (editor)
         GotoAndFlashLine(editor, line, isEditorInUse);
     else
@@ -109,10 +112,11 @@ void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTake
             m_frame.AppendError(kNoAnswer);
         else if (script.empty())
             m_frame.AppendError("Failed to fetch script " + ToString(key));
-        else {
-            const bool select = mayTakeFocus();
-            GotoAndFlashLine(ShowGameScript(m_frame, key, script, select), line, !select);
-        }
+        else
+            ShowBesideTyping(m_frame, [&] {
+                const bool select = mayTakeFocus();
+                GotoAndFlashLine(ShowGameScript(m_frame, key, script, select), line, !select);
+            });
     }));
 }
 

@@ -2,8 +2,6 @@
 
 #include "ui/Pane.h"
 
-#include <wx/font.h>
-
 #include <vector>
 
 class wxTextCtrl;
@@ -39,7 +37,6 @@ public:
 private:
     void OnDoubleClick(wxMouseEvent& event);
     void OnKeyDown(wxKeyEvent& event);
-    void OnContextMenu(wxContextMenuEvent& event);
     void FollowLinkAtCaret();
     void DropOldLines();
 
@@ -47,9 +44,6 @@ private:
     IAppFrame* m_frame = nullptr;
     std::vector<ErrorLineEntry> m_entries; ///< one for each line of the text
 };
-
-/// The editor's font, a little smaller.
-wxFont FontForOutput(int zoom);
 
 /// What went wrong, with links to the lines.
 class ErrorPanel : public OutputPanel

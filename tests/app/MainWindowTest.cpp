@@ -113,6 +113,24 @@ TEST_F(MainWindowTest, LeadsToALineOfAScriptInTheGame)
     EXPECT_EQ(GetEditors(App()).size(), 1u);
 }
 
+TEST_F(MainWindowTest, AScriptThatComesLeavesTheKeyboardToWhoTypesElsewhere)
+{
+    const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
+    Open();
+    ASSERT_EQ(ConnectionStatus(), "Connected: Docking Station");
+    auto* text = new wxStyledTextCtrl(FindPane<ScriptoriumPanel>(App()));
+    for (const int event : {9, 10, 9}) { // Twice it opens, then it is there.
+        text->SetFocus();
+        App().GetServices().OpenLiveScriptAsync(2, 15, 1000, event, -1);
+        EXPECT_TRUE(WaitUntil([&] {
+            CaosEditorPanel* editor = GetActiveEditor(App());
+            return editor && editor->Origin().GetKey() == ScriptKey{2, 15, 1000, event};
+        }));
+        HandlePendingEvents();
+        EXPECT_TRUE(text->HasFocus());
+    }
+}
+
 TEST_F(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
 {
     Open();
