@@ -2,6 +2,7 @@
 
 #include "commandline/CommandLine.h"
 #include "editor/ScriptEditing.h"
+#include "live/LiveViews.h"
 #include "scriptorium/ScriptFiles.h"
 #include "scriptorium/ScriptSearching.h"
 #include "scriptorium/Scriptorium.h"
@@ -22,5 +23,5 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptFiles, ScriptEditing, OutputPanes, CommandLine, ScriptSearching>(frame);
+    return Make<Scriptorium, ScriptFiles, ScriptEditing, OutputPanes, LiveViews, CommandLine, ScriptSearching>(frame);
 }

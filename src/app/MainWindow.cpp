@@ -53,10 +53,11 @@ void MainWindow::CreatePanes()
         HostPane(*pane, *kind);
         if (m_parts.commands.Has(kind->command))
             continue; // The capability shows its pane in a way of its own.
-        m_parts.commands.Add(kind->command, {[this, pane](int) { ShowPane(*pane, !IsPaneShown(*pane)); },
-                                             {},
-                                             [this, pane] { return IsPaneShown(*pane); },
-                                             {}});
+        m_parts.commands.Add(kind->command,
+                             {[this, pane](int) { ShowPane(*pane, !IsPaneShown(*pane)); },
+                              [this, kind] { return !kind->isOffered || kind->isOffered(GetGameVersion()); },
+                              [this, pane] { return IsPaneShown(*pane); },
+                              {}});
     }
 }
 
@@ -199,6 +200,10 @@ std::vector<WindowFollower*> MainWindow::GetFollowers() const
     followers.insert(followers.end(), m_panes.begin(), m_panes.end());
     for (wxWindow* toolWindow : GetToolWindows())
         followers.push_back(dynamic_cast<WindowFollower*>(toolWindow));
+    for (const std::unique_ptr<Capability>& capability : m_capabilities) {
+        if (auto* follower = dynamic_cast<WindowFollower*>(capability.get()))
+            followers.push_back(follower);
+    }
     return followers;
 }
 

@@ -4,11 +4,8 @@
 #include "core/FileUtil.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
-#include "scriptorium/ScriptText.h"
+#include "editor/ScriptText.h"
 #include "scriptorium/ScriptoriumPanel.h"
-
-#include <wx/stc/stc.h>
-#include <wx/weakref.h>
 
 #include <algorithm>
 
@@ -25,22 +22,6 @@ wxString ToText(std::string_view bytes)
 std::function<bool()> UnlessUserBeginsToType()
 {
     return [wasInEditor = FocusIsInScriptEditor()] { return wasInEditor || !FocusIsInScriptEditor(); };
-}
-
-/// Leaves the keyboard with the text that the user writes, such as the command line, while `show` brings a script to
-/// the front: what is typed next must not get into the script.
-void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show)
-{
-    auto* const text = dynamic_cast<wxStyledTextCtrl*>(wxWindow::FindFocus());
-    const wxWeakRef<wxWindow> written = text && !text->GetReadOnly() ? text : nullptr;
-    show();
-    if (!written)
-        return;
-    written->SetFocus();
-    frame.GetFrame()->CallAfter([written] { // The window gives the script the focus once more.
-        if (written)
-            written->SetFocus();
-    });
 }
 
 } // namespace
@@ -132,20 +113,11 @@ void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTake
         else if (script.empty())
             m_frame.AppendError("Failed to fetch script " + ToString(key));
         else
-            ShowBesideTyping(m_frame, [&] { ShowFetched(key, line, script, mayTakeFocus()); });
+            ShowBesideTyping(m_frame, [&] {
+                const bool select = mayTakeFocus();
+                GotoAndFlashLine(ShowGameScript(m_frame, key, script, select), line, !select);
+            });
     }));
-}
-
-void ScriptOpener::ShowFetched(const ScriptKey& key, int line, const std::string& source, bool select)
-{
-    CaosEditorPanel* editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
-                                                         ScriptSourceKind::Game, select);
-    if (!editor) {
-        editor = CreateEditorWithContent(m_frame, ScriptTitle(m_frame, key), ToText(LayOutScript(m_frame, key, source)),
-                                         key.family, key.genus, key.species, key.event, select);
-        editor->Origin().SetFetched({source, m_frame.GetGameVersion()});
-    }
-    GotoAndFlashLine(editor, line, !select);
 }
 
 void ScriptOpener::OpenSpecies(const ScriptPath& species)

@@ -11,10 +11,15 @@ constexpr int kSmallestFont = 2;
 
 } // namespace
 
-void OutputText::SetFont(wxTextCtrl& text, const wxString& face, int size, int zoom)
+wxFont OutputText::MakeFont(const wxString& face, int size, int zoom)
 {
     const int shown = std::max(kSmallestFont, zoom + std::max(kSmallestFont, size - 1));
-    text.SetFont(wxFont(wxFontInfo(shown).Family(wxFONTFAMILY_MODERN).FaceName(face)));
+    return {wxFontInfo(shown).Family(wxFONTFAMILY_MODERN).FaceName(face)};
+}
+
+void OutputText::SetFont(wxTextCtrl& text, const wxString& face, int size, int zoom)
+{
+    text.SetFont(MakeFont(face, size, zoom));
 }
 
 void OutputText::RemoveStart(wxTextCtrl& text, long count)

@@ -31,6 +31,7 @@ public:
 
     /// -1 when no row is selected.
     long GetSelectedRow() const { return GetNextItem(-1, wxLIST_NEXT_ALL, wxLIST_STATE_SELECTED); }
+    void SelectRow(long row);
 
     /// Lets a click on a title sort by that column, and a second one turn the order round.
     void SortWith(Compare compare);

@@ -35,6 +35,10 @@ public:
     /// selected or unfolded.
     void Rebuild(const TreeViewState& view, const std::function<void(const wxTreeItemId& root)>& fill);
 
+    /// Changes single items. What stays keeps its place on the screen. Where the selected item goes, what it belonged
+    /// to is selected.
+    void Change(const std::function<void()>& change);
+
 private:
     using Visitor = std::function<void(const wxTreeItemId& item, const std::string& key)>;
 

@@ -3,7 +3,8 @@
 class DocumentPanel;
 struct ThemeColors;
 
-/// What documents, panes and tool windows hear from the main window. Each answers to what concerns it.
+/// What documents, panes and tool windows hear from the main window, and capabilities that derive from this. Each
+/// answers to what concerns it.
 class WindowFollower
 {
 public:
