@@ -117,7 +117,17 @@ AgentTree::AgentTree(wxWindow* parent, const AgentDocument& document)
                  wxTR_HAS_BUTTONS | wxTR_LINES_AT_ROOT | wxTR_HIDE_ROOT | wxTR_MULTIPLE),
       m_document(document),
       m_keeper(*this, [this](const wxTreeItemId& item) { return std::to_string(GetItem(item)->kind); })
-{}
+{
+    // Where nothing is selected, the tree ignores the keyboard.
+    Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+        wxTreeItemIdValue cookie;
+        const wxTreeItemId first = GetFirstChild(GetRootItem(), cookie);
+        if (event.GetKeyCode() == WXK_DOWN && !GetFocusedItem().IsOk() && first.IsOk())
+            SelectItem(first);
+        else
+            event.Skip();
+    });
+}
 
 void AgentTree::Rebuild()
 {
