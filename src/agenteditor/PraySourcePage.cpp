@@ -5,11 +5,14 @@
 #include "formats/PraySource.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/msgdlg.h>
 #include <wx/sizer.h>
 #include <wx/stattext.h>
+
+using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -97,9 +100,9 @@ void PraySourcePage::ShowFiles()
     wxString names = "Preserved on Apply:";
     for (const AgentFileBlock& file : files)
         names += "\n" + DecodeGameText(file.name);
-    m_files->SetLabelText(
-        files.empty() ? wxString()
-                      : wxString::Format("%zu bundled file%s preserved on Apply", files.size(), Plural(files.size())));
+    ChangeLabel(*m_files, files.empty() ? wxString()
+                                        : wxString::Format("%zu bundled file%s preserved on Apply", files.size(),
+                                                           Plural(files.size())));
     m_files->SetToolTip(files.empty() ? wxString() : names);
 }
 
@@ -159,7 +162,7 @@ void PraySourcePage::Replace(AgentDocument&& document)
 void PraySourcePage::ShowOutcome(const wxString& text, bool isError)
 {
     m_outcome->SetForegroundColour(isError ? kErrorColour : kGoodColour);
-    m_outcome->SetLabelText(text);
+    ChangeLabel(*m_outcome, text);
     m_outcome->SetToolTip(text);
     Layout();
 }
