@@ -1,5 +1,6 @@
 #include "app/Capabilities.h"
 
+#include "agenteditor/AgentEditing.h"
 #include "editor/ScriptEditing.h"
 #include "scriptorium/ScriptFiles.h"
 #include "scriptorium/ScriptSearching.h"
@@ -21,5 +22,5 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptFiles, ScriptEditing, OutputPanes, ScriptSearching>(frame);
+    return Make<Scriptorium, ScriptFiles, ScriptEditing, AgentEditing, OutputPanes, ScriptSearching>(frame);
 }

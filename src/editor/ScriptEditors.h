@@ -9,6 +9,7 @@
 
 class CaosEditorPanel;
 class IAppFrame;
+class ScriptOwner;
 
 /// CAOS text in files of its own, and every script that is shown from elsewhere.
 extern const DocumentKind kScriptDocuments;
@@ -26,6 +27,15 @@ CaosEditorPanel* CreateNewEditor(IAppFrame& frame, const wxString& title, bool s
 /// A new editor with this text, unmodified. The classifier is -1 four times for none.
 CaosEditorPanel* CreateEditorWithContent(IAppFrame& frame, const wxString& title, const wxString& text, int family,
                                          int genus, int species, int event, bool select);
+/// What an editor shows.
+enum class TextKind
+{
+    Script,
+    PlainText,
+};
+/// A text that belongs to an open document, in an editor of its own in front of the others.
+CaosEditorPanel* OpenTextOfDocument(IAppFrame& frame, ScriptOwner& owner, const wxString& title, const wxString& text,
+                                    TextKind kind);
 /// Closes without asking.
 void RemoveEditor(IAppFrame& frame, CaosEditorPanel* editor);
 

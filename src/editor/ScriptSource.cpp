@@ -103,7 +103,7 @@ bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error) const
         return true;
     if (!ContainerFile::SaveScript(m_path, m_script, editor.GetText(), error))
         return false;
-    editor.GetAppFrame().NoteFileSaved(m_path);
+    // A document that shows the whole file has to ask whether to read it again.
     editor.SetModified(false);
     return true;
 }
@@ -128,12 +128,18 @@ bool DocumentSource::Reload(CaosEditorPanel&, wxString& error) const
 
 bool DocumentSource::Save(CaosEditorPanel& editor, wxString& error) const
 {
-    return editor.FlushToOwner(error);
+    // It was laid out anew for reading, which is no reason to change the document.
+    return !editor.IsModified() || editor.FlushToOwner(error);
 }
 
 SaveFailure DocumentSource::DescribeFailure(const CaosEditorPanel& editor, const wxString& error, SaveOccasion) const
 {
     return {editor.GetTitle() + ": " + error};
+}
+
+void DocumentSource::OnEdited() const
+{
+    m_owner.OnScriptEdited();
 }
 
 void DocumentSource::OnLeft(CaosEditorPanel& editor) const

@@ -49,6 +49,8 @@ public:
     virtual SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                         SaveOccasion occasion) const = 0;
 
+    /// The user edits the text.
+    virtual void OnEdited() const {}
     /// The editor closes or becomes the editor of something else.
     virtual void OnLeft(CaosEditorPanel&) const {}
 };
@@ -110,6 +112,7 @@ public:
     bool Save(CaosEditorPanel& editor, wxString& error) const override;
     SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                 SaveOccasion occasion) const override;
+    void OnEdited() const override;
     void OnLeft(CaosEditorPanel& editor) const override;
 
 private:
