@@ -59,8 +59,15 @@ PraySourcePage::PraySourcePage(AgentPages* pages, AgentPageHost& host) : AgentPa
 
 void PraySourcePage::ShowItem(const AgentItem&)
 {
-    if (!HasChanges())
+    if (!HasChanges() && MakeCurrentSource() != m_source)
         Regenerate();
+}
+
+std::string PraySourcePage::MakeCurrentSource() const
+{
+    wxString ignored;
+    const std::optional<AgentDocument> document = m_host.CopyWithOpenTexts(ignored);
+    return MakeSource(document ? *document : m_host.GetDocument());
 }
 
 bool PraySourcePage::HasChanges() const
@@ -86,9 +93,7 @@ bool PraySourcePage::MayLeave()
 
 void PraySourcePage::Regenerate()
 {
-    wxString ignored;
-    const std::optional<AgentDocument> document = m_host.CopyWithOpenTexts(ignored);
-    m_source = MakeSource(document ? *document : m_host.GetDocument());
+    m_source = MakeCurrentSource();
     m_text->ShowText(DecodeGameText(m_source));
     ShowFiles();
     ShowOutcome(wxString(), false);
@@ -155,8 +160,8 @@ void PraySourcePage::Replace(AgentDocument&& document)
     m_host.GetDocument() = std::move(document);
     m_host.OnEdited();
     Regenerate();
-    m_host.RebuildTree(m_pages.GetItem());
-    m_pages.ShowSource(); // The tree brings up the page of its selected item.
+    m_host.RebuildTree({});
+    m_pages.ShowSource(); // The tree has brought up another page.
 }
 
 void PraySourcePage::ShowOutcome(const wxString& text, bool isError)

@@ -1,15 +1,17 @@
 #include "agenteditor/FakeAgentEditor.h"
-#include "agenteditor/FilePreview.h"
 #include "formats/AgentEdit.h"
 #include "support/Desktop.h"
 #include "support/DialogAnswers.h"
+#include "ui/TextView.h"
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
+#include <wx/button.h>
 #include <wx/checkbox.h>
 #include <wx/choice.h>
 #include <wx/combobox.h>
 #include <wx/spinctrl.h>
+#include <wx/stattext.h>
 #include <wx/textctrl.h>
 
 namespace {
@@ -111,4 +113,127 @@ TEST(AgentPages, TakeANumberWhileItIsTyped)
     EXPECT_TRUE(WaitUntil([&] { return editor.document.blocks[0].bioenergyValue.value == 125; }))
         << editor.document.blocks[0].bioenergyValue.value;
     EXPECT_EQ(number.GetTextValue(), "125");
+}
+
+TEST(AgentPages, KeepOneDescriptionForEachLanguage)
+{
+    AgentDocument document = Toy();
+    document.blocks[0].descriptions = {{0, "Hello"}, {2, "Hola"}};
+    FakeAgentEditor editor(document);
+    auto& descriptions = editor.document.blocks[0].descriptions;
+    editor.pages->Show({AgentItem::Description, 0, 1});
+    auto& language = Find<wxChoice>(editor, "Language:");
+    const auto choose = [&](int chosen) {
+        language.SetSelection(chosen);
+        wxCommandEvent event(wxEVT_CHOICE, language.GetId());
+        language.ProcessWindowEvent(event);
+    };
+    DialogAnswers answers({wxID_OK});
+    choose(0);
+    EXPECT_EQ(answers.texts.back(), "Duplicate Description Language: This agent already has a description in English. "
+                                    "Choose a different language.");
+    EXPECT_EQ(language.GetSelection(), 2);
+    EXPECT_EQ(editor.edits, 0);
+    choose(5);
+    EXPECT_EQ(descriptions[1].language, 5);
+    EXPECT_EQ(editor.edits, 1);
+}
+
+TEST(AgentPages, RenameAFileWhereverItIsNeeded)
+{
+    FakeAgentEditor editor(Toy());
+    AgentBlock& block = editor.document.blocks[0];
+    editor.pages->Show({AgentItem::File, 0, 0});
+    auto& name = Find<wxTextCtrl>(editor, "Chunk Name:");
+    name.SetValue("Toy.c16"); // On the way it is called like another one.
+    name.SetValue("toys.c16");
+    EXPECT_EQ(editor.document.files[0].name, "toys.c16");
+    EXPECT_EQ(block.dependencies[0].file, "toys.c16");
+    EXPECT_EQ(block.dependencies[1].file, "Toy.c16");
+    EXPECT_FALSE(block.sourceValid);
+}
+
+TEST(AgentPages, WarnOfTagsThatTheGameDoesNotRead)
+{
+    FakeAgentEditor editor(Toy());
+    editor.pages->Show({AgentItem::OtherIntTag, 0, 0});
+    EXPECT_EQ(Find<wxSpinCtrl>(editor, "Value:").GetValue(), std::numeric_limits<int>::max());
+    const auto warningFor = [&](const char* name) {
+        Find<wxTextCtrl>(editor, "Tag name:").SetValue(name);
+        EXPECT_EQ(editor.document.blocks[0].otherInts[0].first, name);
+        for (const char* warning : {"Warning: Empty tag name - engine cannot look this up.",
+                                    "Warning: Duplicate tag name - engine only reads the first match."})
+            if (FindIn<wxStaticText>(*editor.pages, warning))
+                return wxString(warning).BeforeFirst('-');
+        return wxString();
+    };
+    EXPECT_EQ(warningFor("Web Icon Base"), "Warning: Duplicate tag name ");
+    EXPECT_EQ(warningFor("web icon base"), "");
+    EXPECT_EQ(warningFor(""), "Warning: Empty tag name ");
+    EXPECT_EQ(editor.document.blocks[0].otherInts[0].second, 3'000'000'000u);
+}
+
+TEST(AgentPages, LoseNoSourceTextUnasked)
+{
+    FakeAgentEditor editor(Toy());
+    ASSERT_TRUE(editor.pages->ShowSource());
+    auto& text = Find<TextView>(editor, "PRAY Source");
+    EXPECT_TRUE(editor.pages->MayClose());
+    const wxString edited = text.GetText() + "# mine";
+    text.SetText(edited);
+    DialogAnswers answers({wxID_NO, wxID_NO, wxID_NO, wxID_YES});
+    EXPECT_FALSE(editor.pages->Show(kAgent));
+    EXPECT_FALSE(editor.pages->ShowSource());
+    EXPECT_FALSE(editor.pages->MayClose());
+    editor.pages->Refresh();
+    EXPECT_EQ(text.GetText(), edited);
+    EXPECT_TRUE(text.IsShownOnScreen());
+    EXPECT_TRUE(editor.pages->Show(kAgent));
+    EXPECT_FALSE(text.IsShownOnScreen());
+    EXPECT_EQ(editor.edits, 0);
+}
+
+TEST(AgentPages, ApplyTheSourceAndStayThere)
+{
+    FakeAgentEditor editor(Toy());
+    editor.pages->Show({AgentItem::Dependency, 0, 1});
+    editor.pages->ShowSource();
+    auto& text = Find<TextView>(editor, "PRAY Source");
+    const auto apply = [&] {
+        auto& button = Find<wxButton>(editor, "Apply Changes");
+        wxCommandEvent event(wxEVT_BUTTON, button.GetId());
+        button.ProcessWindowEvent(event);
+    };
+    apply();
+    EXPECT_TRUE(FindIn<wxStaticText>(*editor.pages, "No changes to apply."));
+
+    const wxString source = text.GetText();
+    text.SetText("group\n");
+    apply();
+    EXPECT_TRUE(
+        FindIn<wxStaticText>(*editor.pages, "PRAY source line 2: expected a 4-character chunk type after 'group'"));
+    EXPECT_EQ(editor.edits, 0);
+
+    wxString renamed = source;
+    renamed.Replace("\"Toy\"", "\"Ball\"");
+    text.SetText(renamed);
+    editor.tabs[{AgentItem::InstallScript, 0, 0}] = nullptr;
+    {
+        DialogAnswers answers({wxID_NO});
+        apply();
+        EXPECT_EQ(answers.texts.front(),
+                  "Apply PRAY Source: Apply the PRAY source edits and close 1 related editor tab?");
+    }
+    EXPECT_EQ(editor.document.blocks[0].name, "Toy");
+
+    // Somebody else changes the agent in the meantime.
+    editor.document.blocks[0].webUrl = "there";
+    DialogAnswers answers({wxID_YES, wxID_YES});
+    apply();
+    EXPECT_EQ(editor.document.blocks[0].name, "Ball");
+    EXPECT_EQ(editor.document.blocks[0].webUrl, "");
+    EXPECT_EQ(editor.edits, 1);
+    EXPECT_TRUE(text.IsShownOnScreen());
+    EXPECT_EQ(text.GetText(), renamed);
+    EXPECT_TRUE(FindIn<wxStaticText>(*editor.pages, "Applied 1 agent block."));
 }

@@ -40,7 +40,6 @@ public:
         return tab == tabs.end() ? nullptr : tab->second;
     }
     int CountTabs() const override { return static_cast<int>(tabs.size()); }
-    bool TakeOpenTexts(wxString&) override { return true; }
     std::optional<AgentDocument> CopyWithOpenTexts(wxString&) const override { return document; }
     void CloseTabs() override { tabs.clear(); }
 };
