@@ -79,16 +79,16 @@ void AgentCommands::AddAgent(AgentBlockKind kind)
 void AgentCommands::DuplicateAgentAsOtherType(int block)
 {
     // The copy has what the user sees in open tabs.
-    AgentDocument current;
     wxString error;
-    if (!m_editor.CopyWithOpenTexts(current, error))
+    const std::optional<AgentDocument> current = m_editor.CopyWithOpenTexts(error);
+    if (!current)
         return Tell(error, "Duplicate Agent", wxICON_INFORMATION);
     const std::optional<int> position = ::DuplicateAgentAsOtherType(m_editor.GetDocument(), block);
     if (!position)
         return;
     AgentBlock& copy = *FindBlock(*position);
-    copy.installScripts = ItemAt(current.blocks, block)->installScripts;
-    copy.removeScript = ItemAt(current.blocks, block)->removeScript;
+    copy.installScripts = ItemAt(current->blocks, block)->installScripts;
+    copy.removeScript = ItemAt(current->blocks, block)->removeScript;
     m_editor.Tabs().Follow([&](const AgentItem& item) {
         return std::optional(item.IsScript() ? AgentItem::ForScript(AfterInsertion(*position, item.GetScript()))
                                              : item);

@@ -43,7 +43,7 @@ public:
     std::vector<AgentItem> GetRemovableSelection() const;
     void RemoveSelected();
     /// Removes the items, and closes their tabs. Asks first, and removes nothing when the user wants to keep a tab.
-    void Remove(const std::vector<AgentItem>& items);
+    void Remove(std::vector<AgentItem> items);
 
 private:
     AgentBlock* FindBlock(int position);

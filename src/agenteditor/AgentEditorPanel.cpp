@@ -197,7 +197,10 @@ void AgentEditorPanel::FocusContent()
     m_tree->SetFocus();
 }
 
-void AgentEditorPanel::ApplyTheme(const ThemeColors&) {}
+void AgentEditorPanel::ApplyTheme(const ThemeColors& colours)
+{
+    m_pages->ApplyTheme(colours);
+}
 
 bool AgentEditorPanel::TakeScript(CaosEditorPanel& editor, const wxString& text, wxString& error)
 {
@@ -281,20 +284,16 @@ wxString AgentEditorPanel::MakeTabTitle(const AgentItem& item) const
     return m_path.empty() ? name : GetCaption() + ": " + name;
 }
 
-bool AgentEditorPanel::TakeOpenTexts(wxString& error)
+std::optional<AgentDocument> AgentEditorPanel::CopyWithOpenTexts(wxString& error) const
 {
-    const bool areTaken =
-        m_tabs.TakeTexts([this](const AgentItem& item, const wxString& text,
-                                wxString& reason) { return StoreText(m_document, item, text, reason); },
-                         error);
-    if (m_document.modified)
-        OnEdited();
-    return areTaken;
+    std::optional<AgentDocument> copy = m_document;
+    if (!PutOpenTextsInto(*copy, error))
+        copy.reset();
+    return copy;
 }
 
-bool AgentEditorPanel::CopyWithOpenTexts(AgentDocument& copy, wxString& error) const
+bool AgentEditorPanel::PutOpenTextsInto(AgentDocument& copy, wxString& error) const
 {
-    copy = m_document;
     return m_tabs.TakeTexts([&copy](const AgentItem& item, const wxString& text,
                                     wxString& reason) { return StoreText(copy, item, text, reason); },
                             error);

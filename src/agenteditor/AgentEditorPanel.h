@@ -30,9 +30,6 @@ public:
     /// Saves under this name, or one with another extension if the agents need that. False, with an error to show, when
     /// that fails; the error is empty when the user has cancelled.
     bool SaveTo(const wxString& path, wxString& error);
-    /// Copies the document with the texts of all open tabs, which it doesn't take itself. False, with an error to show,
-    /// when one can't be stored; the copy lacks just that one.
-    bool CopyWithOpenTexts(AgentDocument& copy, wxString& error) const;
 
     // DocumentPanel
 
@@ -74,7 +71,7 @@ public:
     void OpenItem(const AgentItem& item) override;
     const CaosEditorPanel* FindTab(const AgentItem& item) const override { return m_tabs.Find(item); }
     int CountTabs() const override { return static_cast<int>(m_tabs.GetCount()); }
-    bool TakeOpenTexts(wxString& error) override;
+    std::optional<AgentDocument> CopyWithOpenTexts(wxString& error) const override;
     void CloseTabs() override { m_tabs.CloseAll(); }
 
 private:
@@ -92,6 +89,9 @@ private:
     void ChooseGame();
     void OpenInTab(const AgentItem& item);
     wxString MakeTabTitle(const AgentItem& item) const;
+    /// Puts the texts of all open tabs into a copy of the document. False, with an error to show, when one can't be
+    /// stored; the copy lacks just that one.
+    bool PutOpenTextsInto(AgentDocument& copy, wxString& error) const;
 
     /// Asks for a file and saves there. False when the user cancels, or saving fails and was reported.
     bool AskAndSave();

@@ -36,9 +36,7 @@ public:
     /// The document with the texts of all open tabs, without taking them into it. Nothing, with an error to show, when
     /// one can't be stored.
     virtual std::optional<AgentDocument> CopyWithOpenTexts(wxString& error) const = 0;
-    /// Takes the texts of all open tabs into the document. False, with an error to show, when one can't be stored.
-    virtual bool TakeOpenTexts(wxString& error) = 0;
-    /// Closes all of them without asking.
+    /// Closes all tabs without asking.
     virtual void CloseTabs() = 0;
 };
 

@@ -213,9 +213,12 @@ void AgentCommands::RemoveSelected()
         Remove(items);
 }
 
-void AgentCommands::Remove(const std::vector<AgentItem>& items)
+void AgentCommands::Remove(std::vector<AgentItem> items)
 {
     AgentDocument& document = m_editor.GetDocument();
+    std::erase_if(items, [&](const AgentItem& item) { return !HasItem(document, item); });
+    if (items.empty())
+        return;
     AgentItems removed = SortItems(items);
     removed.Restrict(document);
     if (removed.blocks.Size() == document.blocks.size() && !removed.blocks.Empty())

@@ -125,13 +125,11 @@ void AgentEditorPanel::SetModified(bool modified)
 std::optional<AutoRecovery::Content> AgentEditorPanel::GetRecoveryContent()
 {
     wxString ignored;
-    AgentDocument withTexts;
     AgentIO::CompressFiles(m_document, ignored);
-    // A text that the games can't store is kept by its tab.
-    if (m_tabs.HasChanges())
-        CopyWithOpenTexts(withTexts, ignored);
+    AgentDocument withTexts = m_document;
+    PutOpenTextsInto(withTexts, ignored); // A tab keeps by itself what the games can't store.
     std::vector<std::uint8_t> bytes;
-    if (!AgentIO::SaveUnchecked(m_tabs.HasChanges() ? withTexts : m_document, bytes, ignored))
+    if (!AgentIO::SaveUnchecked(withTexts, bytes, ignored))
         return std::nullopt;
     return AutoRecovery::Content{.bytes = std::string(FileUtil::AsText(bytes)),
                                  .documentPath = m_path,
@@ -154,22 +152,22 @@ void AgentEditorPanel::SaveAs()
 bool AgentEditorPanel::SaveTo(const wxString& path, wxString& error)
 {
     // The texts of the tabs are in the document once they are in the file, and no sooner.
-    AgentDocument document;
-    if (!CopyWithOpenTexts(document, error) || !AgentIO::CompressFiles(document, error))
+    std::optional<AgentDocument> document = CopyWithOpenTexts(error);
+    if (!document || !AgentIO::CompressFiles(*document, error))
         return false;
-    const bool needsCE = RequiresCEAgent(document, m_frame.GetSyntax(), m_frame.GetGameVersion());
+    const bool needsCE = RequiresCEAgent(*document, m_frame.GetSyntax(), m_frame.GetGameVersion());
     const wxString target = needsCE ? ForceCEAgentExtension(path) : path;
     if (const DocumentPanel* other = FindDocument(m_frame, target); other && other != this) {
         error = "The file is open in another tab."; // They would overwrite each other's work.
         return false;
     }
     error.clear();
-    if (!ConfirmReplaceForcedCEAgent(this, path, target) || !AgentIO::Save(target, document, error))
+    if (!ConfirmReplaceForcedCEAgent(this, path, target) || !AgentIO::Save(target, *document, error))
         return false;
     m_frame.NoteFileSaved(target);
     const bool isFormerRemoved = target != path && path == m_path && RemoveFormerFile(path, target);
     m_path = target;
-    m_document = std::move(document);
+    m_document = std::move(*document);
     SetModified(false);
     RefreshLabels();
     if (target != path)
