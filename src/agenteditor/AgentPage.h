@@ -55,6 +55,8 @@ public:
     /// Another page, or none, is about to come up. False when this one must stay: it has something that the user
     /// doesn't want to lose.
     virtual bool MayLeave() { return true; }
+    /// It isn't up any more.
+    virtual void OnLeft() {}
 
 protected:
     AgentPageHost& m_host;

@@ -125,6 +125,8 @@ AgentPage* AgentPages::ChoosePage(const AgentItem& item) const
 
 void AgentPages::BringUp(AgentPage* page)
 {
+    if (m_current && m_current != page)
+        m_current->OnLeft();
     m_current = page;
     ChangeSelection(page ? static_cast<std::size_t>(FindPage(page)) : 0);
 }

@@ -29,9 +29,6 @@ public:
     /// Whether the editor may close. The user is asked when the page that is up has something unsaved.
     bool MayClose();
 
-    /// The item that was shown last.
-    const AgentItem& GetItem() const { return m_item; }
-
     /// Also needed when the editors get another font.
     void ApplyTheme(const ThemeColors& colours);
 

@@ -9,6 +9,7 @@
 #include "formats/Positions.h"
 #include "ui/FieldGrid.h"
 #include "ui/IAppFrame.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/choice.h>
@@ -17,6 +18,8 @@
 #include <wx/textctrl.h>
 
 #include <algorithm>
+
+using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -64,9 +67,9 @@ DependencyPage::DependencyPage(wxWindow* parent, AgentPageHost& host)
     m_category->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) { TakeCategory(); });
     grid.AddField("Category:", *m_category, false);
 
-    m_status = new wxStaticText(this, wxID_ANY, wxString());
+    m_status = new wxStaticText(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxST_ELLIPSIZE_MIDDLE);
     m_preview = new FilePreview(this);
-    GetSizer()->Add(m_status, wxSizerFlags().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
+    GetSizer()->Add(m_status, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
     GetSizer()->Add(m_preview, wxSizerFlags(1).Expand().Border(wxALL, gap / 2));
 }
 
@@ -124,14 +127,15 @@ void DependencyPage::ShowPreview()
     if (file) {
         m_gameFile.clear();
         ShowFileOfDocument(*m_preview, m_host, *file);
-        SetStatus("Preview: " + name);
+        ChangeLabel(*m_status, "Preview: " + name);
     } else if (!ShowFileOfGame()) {
         m_gameFile.clear();
         m_preview->Clear();
         m_preview->Hide();
-        SetStatus(name.empty() ? wxString("No file referenced.")
-                               : "No preview for '" + name +
-                                     "'. Bundle the file with the agent or connect to a game that has it.");
+        ChangeLabel(*m_status, name.empty()
+                                   ? wxString("No file referenced.")
+                                   : "No preview for '" + name +
+                                         "'. Bundle the file with the agent or connect to a game that has it.");
     }
 }
 
@@ -149,13 +153,12 @@ bool DependencyPage::ShowFileOfGame()
         return false;
     m_gameFile = path;
     m_preview->ShowFile(wxFileName(path).GetFullName(), data);
-    SetStatus("Preview: " + DecodeGameText(dependency.file) +
-              "\nPreviewing from the connected game (not in this bundle):\n" + path);
+    ChangeLabel(*m_status, "Preview: " + DecodeGameText(dependency.file) +
+                               "\nPreviewing from the connected game (not in this bundle):\n" + path);
     return true;
 }
 
-void DependencyPage::SetStatus(const wxString& text)
+void DependencyPage::OnLeft()
 {
-    m_status->SetLabelText(text);
-    Layout();
+    m_preview->StopSound();
 }

@@ -18,6 +18,7 @@ public:
     DependencyPage(wxWindow* parent, AgentPageHost& host);
 
     void ShowItem(const AgentItem& item) override;
+    void OnLeft() override;
 
 private:
     AgentDependency* GetDependency() const;
@@ -29,7 +30,6 @@ private:
     void ShowPreview();
     /// Shows the connected game's file. False when there is none.
     bool ShowFileOfGame();
-    void SetStatus(const wxString& text);
 
     wxButton* m_jump;
     wxChoice* m_category = nullptr;

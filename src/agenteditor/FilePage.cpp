@@ -8,12 +8,15 @@
 #include "formats/Positions.h"
 #include "ui/FieldGrid.h"
 #include "ui/SaveFileDialog.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/checkbox.h>
 #include <wx/msgdlg.h>
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
+
+using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -79,10 +82,15 @@ void FilePage::ShowItem(const AgentItem& item)
         }
         ++block;
     }
-    m_size->SetLabelText(FileUtil::FormatByteSize(GetFile()->data.size()));
+    ChangeLabel(*m_size, FileUtil::FormatByteSize(GetFile()->data.size()));
     m_edit->Show(IsCatalogueFileChunk(document, item.index));
     ShowFileOfDocument(*m_preview, m_host, item.index);
     Layout();
+}
+
+void FilePage::OnLeft()
+{
+    m_preview->StopSound();
 }
 
 AgentFileBlock* FilePage::GetFile() const

@@ -16,6 +16,7 @@ public:
     FilePage(wxWindow* parent, AgentPageHost& host);
 
     void ShowItem(const AgentItem& item) override;
+    void OnLeft() override;
 
 private:
     AgentFileBlock* GetFile() const;

@@ -5,6 +5,7 @@
 #include "formats/WavFile.h"
 #include "ui/PictureView.h"
 #include "ui/TextView.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/filename.h>
@@ -13,6 +14,8 @@
 #include <wx/stattext.h>
 
 #include <algorithm>
+
+using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -140,7 +143,7 @@ void FilePreview::ShowPictures(PictureKind kind)
     if (!ReadPictureFile(kind, m_data, m_pictures, error))
         return ShowMessage(error);
     m_pictureKind = kind;
-    SetText(*m_pictureInfo, m_pictures.summary);
+    ChangeLabel(*m_pictureInfo, m_pictures.summary);
     ShowPicture(0);
     ChangeSelection(PicturePage);
 }
@@ -153,7 +156,7 @@ void FilePreview::ShowPicture(int index)
     m_index = index;
     if (hasPictures && !DecodePicture(m_pictureKind, m_data, index, picture, ignored))
         picture.pixels.clear();
-    SetText(*m_pictureName, hasPictures ? DescribePicture(m_pictureKind, index, picture) : wxString());
+    ChangeLabel(*m_pictureName, hasPictures ? DescribePicture(m_pictureKind, index, picture) : wxString());
     m_picture->ShowPicture(std::move(picture));
     m_previous->Enable(index > 0);
     m_next->Enable(index + 1 < m_pictures.pictureCount);
@@ -161,7 +164,7 @@ void FilePreview::ShowPicture(int index)
 
 void FilePreview::ShowSound()
 {
-    SetText(*m_soundInfo, DescribeSound(m_data));
+    ChangeLabel(*m_soundInfo, DescribeSound(m_data));
     ChangeSelection(SoundPage);
 }
 
@@ -182,7 +185,7 @@ void FilePreview::ShowText(const wxString& text)
 void FilePreview::ShowMessage(const wxString& message)
 {
     Forget();
-    SetText(*m_message, message);
+    ChangeLabel(*m_message, message);
     ChangeSelection(MessagePage);
 }
 
@@ -190,10 +193,4 @@ void FilePreview::Forget()
 {
     StopSound();
     m_data = std::vector<std::uint8_t>();
-}
-
-void FilePreview::SetText(wxStaticText& label, const wxString& text)
-{
-    label.SetLabelText(text);
-    label.GetParent()->Layout();
 }

@@ -43,7 +43,6 @@ private:
     void ShowSound();
     void Play();
     void Forget();
-    static void SetText(wxStaticText& label, const wxString& text);
 
     wxString m_name;
     std::vector<std::uint8_t> m_data; ///< empty unless pictures or a sound are shown

@@ -4,6 +4,7 @@
 #include "formats/Positions.h"
 #include "ui/AccessibleName.h"
 #include "ui/FieldGrid.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/spinctrl.h>
 #include <wx/stattext.h>
@@ -11,6 +12,8 @@
 
 #include <algorithm>
 #include <limits>
+
+using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -62,12 +65,12 @@ void OtherTagPage::ShowItem(const AgentItem& item)
     const bool isOther = item != m_item;
     AgentBlockPage::ShowItem(item);
     const bool isNumber = GetIntTag() != nullptr;
-    m_header->SetLabelText(isNumber ? "Integer tag (PRAY AGTI returns this)" : "String tag (PRAY AGTS returns this)");
+    ChangeLabel(*m_header, isNumber ? "Integer tag (PRAY AGTI returns this)" : "String tag (PRAY AGTS returns this)");
     m_number->Show(isNumber);
     m_text->Show(!isNumber);
     m_text->GetParent()->Layout();
     if (isOther)
-        m_warning->SetLabelText(wxString());
+        ChangeLabel(*m_warning, wxString());
     Layout();
 }
 
@@ -94,7 +97,7 @@ std::string* OtherTagPage::GetTagName() const
 void OtherTagPage::OnEdited()
 {
     AgentBlockPage::OnEdited();
-    m_warning->SetLabelText(FindFault());
+    ChangeLabel(*m_warning, FindFault());
     Layout();
 }
 

@@ -5,11 +5,14 @@
 #include "formats/PraySource.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/msgdlg.h>
 #include <wx/sizer.h>
 #include <wx/stattext.h>
+
+using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -56,8 +59,15 @@ PraySourcePage::PraySourcePage(AgentPages* pages, AgentPageHost& host) : AgentPa
 
 void PraySourcePage::ShowItem(const AgentItem&)
 {
-    if (!HasChanges())
+    if (!HasChanges() && MakeCurrentSource() != m_source)
         Regenerate();
+}
+
+std::string PraySourcePage::MakeCurrentSource() const
+{
+    wxString ignored;
+    const std::optional<AgentDocument> document = m_host.CopyWithOpenTexts(ignored);
+    return MakeSource(document ? *document : m_host.GetDocument());
 }
 
 bool PraySourcePage::HasChanges() const
@@ -83,9 +93,7 @@ bool PraySourcePage::MayLeave()
 
 void PraySourcePage::Regenerate()
 {
-    wxString ignored;
-    const std::optional<AgentDocument> document = m_host.CopyWithOpenTexts(ignored);
-    m_source = MakeSource(document ? *document : m_host.GetDocument());
+    m_source = MakeCurrentSource();
     m_text->ShowText(DecodeGameText(m_source));
     ShowFiles();
     ShowOutcome(wxString(), false);
@@ -97,9 +105,9 @@ void PraySourcePage::ShowFiles()
     wxString names = "Preserved on Apply:";
     for (const AgentFileBlock& file : files)
         names += "\n" + DecodeGameText(file.name);
-    m_files->SetLabelText(
-        files.empty() ? wxString()
-                      : wxString::Format("%zu bundled file%s preserved on Apply", files.size(), Plural(files.size())));
+    ChangeLabel(*m_files, files.empty() ? wxString()
+                                        : wxString::Format("%zu bundled file%s preserved on Apply", files.size(),
+                                                           Plural(files.size())));
     m_files->SetToolTip(files.empty() ? wxString() : names);
 }
 
@@ -152,14 +160,14 @@ void PraySourcePage::Replace(AgentDocument&& document)
     m_host.GetDocument() = std::move(document);
     m_host.OnEdited();
     Regenerate();
-    m_host.RebuildTree(m_pages.GetItem());
-    m_pages.ShowSource(); // The tree brings up the page of its selected item.
+    m_host.RebuildTree({});
+    m_pages.ShowSource(); // The tree has brought up another page.
 }
 
 void PraySourcePage::ShowOutcome(const wxString& text, bool isError)
 {
     m_outcome->SetForegroundColour(isError ? kErrorColour : kGoodColour);
-    m_outcome->SetLabelText(text);
+    ChangeLabel(*m_outcome, text);
     m_outcome->SetToolTip(text);
     Layout();
 }

@@ -22,6 +22,8 @@ public:
     void Regenerate();
 
 private:
+    /// The text of the agents as they are now, with the scripts of open tabs.
+    std::string MakeCurrentSource() const;
     wxString GetText() const;
     bool HasChanges() const;
     void ShowFiles();

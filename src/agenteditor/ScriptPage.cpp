@@ -9,11 +9,14 @@
 #include "ui/SaveFileDialog.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/msgdlg.h>
 #include <wx/sizer.h>
 #include <wx/stattext.h>
+
+using WindowGeometry::ChangeLabel;
 
 ScriptPage::ScriptPage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, host)
 {
@@ -40,7 +43,7 @@ void ScriptPage::ShowItem(const AgentItem& item)
     m_item = item;
     const AgentDocument& document = m_host.GetDocument();
     const CaosEditorPanel* tab = m_host.FindTab(item);
-    m_name->SetLabelText(MakeScriptDisplayLabel(document, item.GetScript()) + " (read-only preview)");
+    ChangeLabel(*m_name, MakeScriptDisplayLabel(document, item.GetScript()) + " (read-only preview)");
     m_text->ShowText(
         tab ? tab->GetText()
             : FormatScriptForDisplay(*document.GetScript(item.GetScript()), m_host.GetFrame().GetSyntax()));

@@ -4,10 +4,13 @@
 #include "core/GameText.h"
 #include "formats/HexDump.h"
 #include "ui/AccessibleName.h"
+#include "ui/WindowGeometry.h"
 
 #include <wx/sizer.h>
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
+
+using WindowGeometry::ChangeLabel;
 
 UnknownChunkPage::UnknownChunkPage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, host)
 {
@@ -31,9 +34,9 @@ UnknownChunkPage::UnknownChunkPage(wxWindow* parent, AgentPageHost& host) : Agen
 void UnknownChunkPage::ShowItem(const AgentItem& item)
 {
     const AgentUnknownChunk& chunk = m_host.GetDocument().unknownChunks[static_cast<std::size_t>(item.index)];
-    m_type->SetLabelText("Type: " + DecodeGameText(PrayFormat::TypeText(chunk.type)));
-    m_name->SetLabelText("Name: " + DecodeGameText(chunk.name));
-    m_size->SetLabelText(wxString::Format("Size: %s (%scompressed on disk)",
+    ChangeLabel(*m_type, "Type: " + DecodeGameText(PrayFormat::TypeText(chunk.type)));
+    ChangeLabel(*m_name, "Name: " + DecodeGameText(chunk.name));
+    ChangeLabel(*m_size, wxString::Format("Size: %s (%scompressed on disk)",
                                           FileUtil::FormatByteSize(chunk.data.size()), chunk.compressed ? "" : "un"));
     m_dump->ChangeValue(HexDump(chunk.data));
     Layout();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/GameVersion.h"
 #include "ui/DocumentPanel.h"
 #include "ui/Services.h"
 
@@ -9,7 +10,9 @@
 #include <vector>
 
 class CaosEditorPanel;
+class IAppFrame;
 class ScriptOwner;
+enum class ContainerKind : int;
 
 /// Why a script is saved: messages of failures differ.
 enum class SaveOccasion
@@ -75,6 +78,14 @@ class ContainerSource : public ScriptSource
 {
 public:
     ContainerSource(const wxString& path, const wxString& script) : m_path(path), m_script(script) {}
+
+    /// Whether it is this script of this file.
+    bool IsOf(const wxString& path, const wxString& script) const { return path == m_path && script == m_script; }
+
+    /// A script of such a file as its editor shows it.
+    static wxString LayOut(IAppFrame& frame, ContainerKind kind, const wxString& script);
+    /// The game that has such files. Several have agent files: the current one then, if it is among them.
+    static GameVersion GetGame(ContainerKind kind, GameVersion current);
 
     wxString GetLabel() const override { return m_path; }
     bool Reload(CaosEditorPanel& editor, wxString& error) const override;

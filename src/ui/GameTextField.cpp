@@ -10,6 +10,9 @@
 
 namespace {
 
+/// Fields of one line hold no more.
+constexpr std::size_t kMostCharacters = 65'535;
+
 /// What a field can show of the bytes.
 wxString ShownText(std::string bytes)
 {
@@ -21,9 +24,12 @@ wxString ShownText(std::string bytes)
 
 void ShowGameText(wxTextEntry& field, const std::string& bytes)
 {
-    const wxString text = ShownText(bytes);
+    wxString text = ShownText(bytes);
+    const bool isWhole = text.length() <= kMostCharacters;
+    text.Truncate(kMostCharacters);
     if (field.GetValue() != text)
         field.ChangeValue(text);
+    field.SetEditable(isWhole);
 }
 
 bool TakeGameTextField(wxTextEntry& field, std::string& bytes, wxWindow* parent)

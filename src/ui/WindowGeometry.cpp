@@ -98,4 +98,11 @@ void FitToFont(wxWindow& window)
     window.Layout();
 }
 
+void ChangeLabel(wxStaticText& label, const wxString& text)
+{
+    label.SetLabelText(text);
+    label.SetMinSize(RoomForText(label));
+    label.GetParent()->Layout();
+}
+
 } // namespace WindowGeometry
