@@ -9,17 +9,14 @@
 #include "formats/Positions.h"
 #include "ui/FieldGrid.h"
 #include "ui/IAppFrame.h"
-#include "ui/WindowGeometry.h"
+#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/choice.h>
 #include <wx/filename.h>
-#include <wx/stattext.h>
 #include <wx/textctrl.h>
 
 #include <algorithm>
-
-using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -67,7 +64,7 @@ DependencyPage::DependencyPage(wxWindow* parent, AgentPageHost& host)
     m_category->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) { TakeCategory(); });
     grid.AddField("Category:", *m_category, false);
 
-    m_status = new wxStaticText(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxST_ELLIPSIZE_MIDDLE);
+    m_status = new WrappedLabel(this);
     m_preview = new FilePreview(this);
     GetSizer()->Add(m_status, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
     GetSizer()->Add(m_preview, wxSizerFlags(1).Expand().Border(wxALL, gap / 2));
@@ -123,19 +120,16 @@ void DependencyPage::ShowPreview()
     const std::optional<int> file = FindFile();
     const wxString name = DecodeGameText(GetDependency()->file);
     m_jump->Enable(file.has_value());
-    m_preview->Show();
     if (file) {
         m_gameFile.clear();
         ShowFileOfDocument(*m_preview, m_host, *file);
-        ChangeLabel(*m_status, "Preview: " + name);
+        m_status->ShowText("Preview: " + name);
     } else if (!ShowFileOfGame()) {
         m_gameFile.clear();
         m_preview->Clear();
-        m_preview->Hide();
-        ChangeLabel(*m_status, name.empty()
-                                   ? wxString("No file referenced.")
-                                   : "No preview for '" + name +
-                                         "'. Bundle the file with the agent or connect to a game that has it.");
+        m_status->ShowText(name.empty() ? wxString("No file referenced.")
+                                        : "No preview for '" + name +
+                                              "'. Bundle the file with the agent or connect to a game that has it.");
     }
 }
 
@@ -153,8 +147,8 @@ bool DependencyPage::ShowFileOfGame()
         return false;
     m_gameFile = path;
     m_preview->ShowFile(wxFileName(path).GetFullName(), data);
-    ChangeLabel(*m_status, "Preview: " + DecodeGameText(dependency.file) +
-                               "\nPreviewing from the connected game (not in this bundle):\n" + path);
+    m_status->ShowText("Preview: " + DecodeGameText(dependency.file) +
+                       "\nPreviewing from the connected game (not in this bundle):\n" + path);
     return true;
 }
 

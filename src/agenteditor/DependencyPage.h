@@ -9,7 +9,7 @@
 class FilePreview;
 class wxButton;
 class wxChoice;
-class wxStaticText;
+class WrappedLabel;
 
 /// A file that an agent needs, with what the agent file or the connected game has of it.
 class DependencyPage : public AgentBlockPage
@@ -33,7 +33,7 @@ private:
 
     wxButton* m_jump;
     wxChoice* m_category = nullptr;
-    wxStaticText* m_status;
+    WrappedLabel* m_status;
     FilePreview* m_preview;
     wxString m_gameFile; ///< the path of the game's file that is shown
 };

@@ -8,15 +8,12 @@
 #include "formats/Positions.h"
 #include "ui/FieldGrid.h"
 #include "ui/SaveFileDialog.h"
-#include "ui/WindowGeometry.h"
+#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/checkbox.h>
 #include <wx/msgdlg.h>
-#include <wx/stattext.h>
 #include <wx/textctrl.h>
-
-using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -44,7 +41,7 @@ FilePage::FilePage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, ho
         AgentFileBlock* file = GetFile();
         return file ? &file->name : nullptr;
     });
-    m_size = new wxStaticText(this, wxID_ANY, wxString());
+    m_size = new WrappedLabel(this);
     grid.AddField("Size:", *m_size);
 
     auto* compressed = new wxCheckBox(this, wxID_ANY, "Store compressed (zlib)");
@@ -82,7 +79,7 @@ void FilePage::ShowItem(const AgentItem& item)
         }
         ++block;
     }
-    ChangeLabel(*m_size, FileUtil::FormatByteSize(GetFile()->data.size()));
+    m_size->ShowText(FileUtil::FormatByteSize(GetFile()->data.size()));
     m_edit->Show(IsCatalogueFileChunk(document, item.index));
     ShowFileOfDocument(*m_preview, m_host, item.index);
     Layout();

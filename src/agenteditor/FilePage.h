@@ -7,7 +7,7 @@
 
 class FilePreview;
 class wxButton;
-class wxStaticText;
+class WrappedLabel;
 
 /// A file that travels inside the agent file.
 class FilePage : public AgentPage
@@ -31,7 +31,7 @@ private:
     /// The dependencies on this file: the positions of agent and dependency.
     std::vector<std::pair<int, int>> m_users;
 
-    wxStaticText* m_size = nullptr;
+    WrappedLabel* m_size = nullptr;
     wxButton* m_edit;
     FilePreview* m_preview;
 };

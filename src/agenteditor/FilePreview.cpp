@@ -5,17 +5,14 @@
 #include "formats/WavFile.h"
 #include "ui/PictureView.h"
 #include "ui/TextView.h"
-#include "ui/WindowGeometry.h"
+#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/filename.h>
 #include <wx/msgdlg.h>
 #include <wx/sizer.h>
-#include <wx/stattext.h>
 
 #include <algorithm>
-
-using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -47,10 +44,10 @@ wxPanel* AddRows(wxSimplebook& book)
     return page;
 }
 
-wxStaticText* AddLabel(wxWindow* page)
+WrappedLabel* AddLabel(wxWindow* page)
 {
-    auto* label = new wxStaticText(page, wxID_ANY, wxString());
-    page->GetSizer()->Add(label, wxSizerFlags().Border(wxALL, page->FromDIP(4)));
+    auto* label = new WrappedLabel(page);
+    page->GetSizer()->Add(label, wxSizerFlags().Expand().Border(wxALL, page->FromDIP(4)));
     return label;
 }
 
@@ -71,7 +68,7 @@ void FilePreview::AddPicturePage()
     m_pictureInfo = AddLabel(page);
     m_previous = new wxButton(page, wxID_ANY, "Prev");
     m_next = new wxButton(page, wxID_ANY, "Next");
-    m_pictureName = new wxStaticText(page, wxID_ANY, wxString());
+    m_pictureName = new WrappedLabel(page);
     m_previous->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { ShowPicture(m_index - 1); });
     m_next->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { ShowPicture(m_index + 1); });
 
@@ -79,9 +76,9 @@ void FilePreview::AddPicturePage()
     auto* steps = new wxBoxSizer(wxHORIZONTAL);
     steps->Add(m_previous, wxSizerFlags().Border(wxRIGHT, gap));
     steps->Add(m_next, wxSizerFlags().Border(wxRIGHT, 2 * gap));
-    steps->Add(m_pictureName, wxSizerFlags().CentreVertical());
+    steps->Add(m_pictureName, wxSizerFlags(1).CentreVertical());
     m_picture = new PictureView(page);
-    page->GetSizer()->Add(steps, wxSizerFlags().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
+    page->GetSizer()->Add(steps, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
     page->GetSizer()->Add(m_picture, wxSizerFlags(1).Expand().Border(wxALL, gap));
 }
 
@@ -143,7 +140,7 @@ void FilePreview::ShowPictures(PictureKind kind)
     if (!ReadPictureFile(kind, m_data, m_pictures, error))
         return ShowMessage(error);
     m_pictureKind = kind;
-    ChangeLabel(*m_pictureInfo, m_pictures.summary);
+    m_pictureInfo->ShowText(m_pictures.summary);
     ShowPicture(0);
     ChangeSelection(PicturePage);
 }
@@ -156,7 +153,7 @@ void FilePreview::ShowPicture(int index)
     m_index = index;
     if (hasPictures && !DecodePicture(m_pictureKind, m_data, index, picture, ignored))
         picture.pixels.clear();
-    ChangeLabel(*m_pictureName, hasPictures ? DescribePicture(m_pictureKind, index, picture) : wxString());
+    m_pictureName->ShowText(hasPictures ? DescribePicture(m_pictureKind, index, picture) : wxString());
     m_picture->ShowPicture(std::move(picture));
     m_previous->Enable(index > 0);
     m_next->Enable(index + 1 < m_pictures.pictureCount);
@@ -164,7 +161,7 @@ void FilePreview::ShowPicture(int index)
 
 void FilePreview::ShowSound()
 {
-    ChangeLabel(*m_soundInfo, DescribeSound(m_data));
+    m_soundInfo->ShowText(DescribeSound(m_data));
     ChangeSelection(SoundPage);
 }
 
@@ -185,7 +182,7 @@ void FilePreview::ShowText(const wxString& text)
 void FilePreview::ShowMessage(const wxString& message)
 {
     Forget();
-    ChangeLabel(*m_message, message);
+    m_message->ShowText(message);
     ChangeSelection(MessagePage);
 }
 

@@ -13,7 +13,7 @@
 class PictureView;
 class TextView;
 class wxButton;
-class wxStaticText;
+class WrappedLabel;
 
 /// Shows what a file of the games holds, as far as the program knows its kind: the frames of pictures, a sound to be
 /// played, the text of a catalogue.
@@ -52,12 +52,12 @@ private:
     PictureFileInfo m_pictures;
     int m_index = 0; ///< of the picture that is shown
 
-    wxStaticText* m_pictureInfo = nullptr;
-    wxStaticText* m_pictureName = nullptr;
+    WrappedLabel* m_pictureInfo = nullptr;
+    WrappedLabel* m_pictureName = nullptr;
     wxButton* m_previous = nullptr;
     wxButton* m_next = nullptr;
     PictureView* m_picture = nullptr;
-    wxStaticText* m_soundInfo = nullptr;
+    WrappedLabel* m_soundInfo = nullptr;
     TextView* m_text = nullptr;
-    wxStaticText* m_message = nullptr;
+    WrappedLabel* m_message = nullptr;
 };

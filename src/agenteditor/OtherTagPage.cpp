@@ -4,16 +4,13 @@
 #include "formats/Positions.h"
 #include "ui/AccessibleName.h"
 #include "ui/FieldGrid.h"
-#include "ui/WindowGeometry.h"
+#include "ui/WrappedLabel.h"
 
 #include <wx/spinctrl.h>
-#include <wx/stattext.h>
 #include <wx/textctrl.h>
 
 #include <algorithm>
 #include <limits>
-
-using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -28,10 +25,10 @@ bool HasTwice(const Tags& tags, const std::string& name)
 } // namespace
 
 OtherTagPage::OtherTagPage(wxWindow* parent, AgentPageHost& host)
-    : AgentBlockPage(parent, host), m_header(new wxStaticText(this, wxID_ANY, wxString()))
+    : AgentBlockPage(parent, host), m_header(new WrappedLabel(this))
 {
     const int gap = FromDIP(8);
-    GetSizer()->Add(m_header, wxSizerFlags().Border(wxLEFT | wxRIGHT | wxTOP, gap));
+    GetSizer()->Add(m_header, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxTOP, gap));
     FieldGrid& grid = FieldGrid::AddTo(*this);
     m_fields.Bind(grid.AddText("Tag name:"), [this] { return GetTagName(); });
 
@@ -55,9 +52,9 @@ OtherTagPage::OtherTagPage(wxWindow* parent, AgentPageHost& host)
     value->SetSizer(row);
     grid.AddField("Value:", *value);
 
-    m_warning = new wxStaticText(this, wxID_ANY, wxString());
+    m_warning = new WrappedLabel(this);
     m_warning->SetForegroundColour(kWarningColour);
-    GetSizer()->Add(m_warning, wxSizerFlags().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
+    GetSizer()->Add(m_warning, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
 }
 
 void OtherTagPage::ShowItem(const AgentItem& item)
@@ -65,13 +62,12 @@ void OtherTagPage::ShowItem(const AgentItem& item)
     const bool isOther = item != m_item;
     AgentBlockPage::ShowItem(item);
     const bool isNumber = GetIntTag() != nullptr;
-    ChangeLabel(*m_header, isNumber ? "Integer tag (PRAY AGTI returns this)" : "String tag (PRAY AGTS returns this)");
+    m_header->ShowText(isNumber ? "Integer tag (PRAY AGTI returns this)" : "String tag (PRAY AGTS returns this)");
     m_number->Show(isNumber);
     m_text->Show(!isNumber);
     m_text->GetParent()->Layout();
     if (isOther)
-        ChangeLabel(*m_warning, wxString());
-    Layout();
+        m_warning->ShowText(wxString());
 }
 
 OtherTagPage::IntTag* OtherTagPage::GetIntTag() const
@@ -97,8 +93,7 @@ std::string* OtherTagPage::GetTagName() const
 void OtherTagPage::OnEdited()
 {
     AgentBlockPage::OnEdited();
-    ChangeLabel(*m_warning, FindFault());
-    Layout();
+    m_warning->ShowText(FindFault());
 }
 
 wxString OtherTagPage::FindFault() const

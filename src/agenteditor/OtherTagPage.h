@@ -4,7 +4,7 @@
 #include "formats/PrayTagBlock.h"
 
 class wxSpinCtrl;
-class wxStaticText;
+class WrappedLabel;
 class wxTextCtrl;
 
 /// A number or a text that an agent holds under a name of its author's choice.
@@ -27,8 +27,8 @@ private:
     /// What the user should know about the tag's name; empty when it is a good one.
     wxString FindFault() const;
 
-    wxStaticText* m_header;
+    WrappedLabel* m_header;
     wxTextCtrl* m_text;
     wxSpinCtrl* m_number;
-    wxStaticText* m_warning;
+    WrappedLabel* m_warning;
 };

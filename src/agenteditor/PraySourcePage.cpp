@@ -5,14 +5,11 @@
 #include "formats/PraySource.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
-#include "ui/WindowGeometry.h"
+#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/msgdlg.h>
 #include <wx/sizer.h>
-#include <wx/stattext.h>
-
-using WindowGeometry::ChangeLabel;
 
 namespace {
 
@@ -41,19 +38,18 @@ PraySourcePage::PraySourcePage(AgentPages* pages, AgentPageHost& host) : AgentPa
     auto* regenerate = new wxButton(this, wxID_ANY, "Regenerate");
     regenerate->SetToolTip("Discard the text edits and restore the current agent's PRAY source.");
     regenerate->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Regenerate(); });
-    m_outcome = new wxStaticText(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
-                                 wxST_ELLIPSIZE_END | wxST_NO_AUTORESIZE);
-    m_files = new wxStaticText(this, wxID_ANY, wxString());
+    m_outcome = new WrappedLabel(this);
+    m_files = new WrappedLabel(this);
 
     const int gap = FromDIP(8);
     auto* row = new wxBoxSizer(wxHORIZONTAL);
     row->Add(apply, wxSizerFlags().Border(wxRIGHT, gap / 2));
-    row->Add(regenerate, wxSizerFlags().Border(wxRIGHT, gap));
-    row->Add(m_outcome, wxSizerFlags(1).CentreVertical());
-    row->Add(m_files, wxSizerFlags().CentreVertical().Border(wxLEFT, gap));
+    row->Add(regenerate);
     auto* rows = new wxBoxSizer(wxVERTICAL);
     rows->Add(m_text, wxSizerFlags(1).Expand().Border(wxALL, gap));
-    rows->Add(row, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
+    for (wxWindow* label : {m_outcome, m_files})
+        rows->Add(label, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT, gap));
+    rows->Add(row, wxSizerFlags().Border(wxALL, gap));
     SetSizer(rows);
 }
 
@@ -105,9 +101,9 @@ void PraySourcePage::ShowFiles()
     wxString names = "Preserved on Apply:";
     for (const AgentFileBlock& file : files)
         names += "\n" + DecodeGameText(file.name);
-    ChangeLabel(*m_files, files.empty() ? wxString()
-                                        : wxString::Format("%zu bundled file%s preserved on Apply", files.size(),
-                                                           Plural(files.size())));
+    m_files->ShowText(
+        files.empty() ? wxString()
+                      : wxString::Format("%zu bundled file%s preserved on Apply", files.size(), Plural(files.size())));
     m_files->SetToolTip(files.empty() ? wxString() : names);
 }
 
@@ -167,7 +163,5 @@ void PraySourcePage::Replace(AgentDocument&& document)
 void PraySourcePage::ShowOutcome(const wxString& text, bool isError)
 {
     m_outcome->SetForegroundColour(isError ? kErrorColour : kGoodColour);
-    ChangeLabel(*m_outcome, text);
-    m_outcome->SetToolTip(text);
-    Layout();
+    m_outcome->ShowText(text);
 }

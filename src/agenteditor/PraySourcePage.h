@@ -6,7 +6,7 @@
 
 class AgentPages;
 class TextView;
-class wxStaticText;
+class WrappedLabel;
 
 /// All agents of the document as text that can be edited. Nothing of it counts until it is applied.
 class PraySourcePage : public AgentPage
@@ -35,7 +35,7 @@ private:
 
     AgentPages& m_pages;
     TextView* m_text;
-    wxStaticText* m_outcome;
-    wxStaticText* m_files;
+    WrappedLabel* m_outcome;
+    WrappedLabel* m_files;
     std::string m_source; ///< as it was made, in game text
 };

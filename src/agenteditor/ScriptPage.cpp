@@ -9,14 +9,11 @@
 #include "ui/SaveFileDialog.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
-#include "ui/WindowGeometry.h"
+#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/msgdlg.h>
 #include <wx/sizer.h>
-#include <wx/stattext.h>
-
-using WindowGeometry::ChangeLabel;
 
 ScriptPage::ScriptPage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, host)
 {
@@ -24,7 +21,7 @@ ScriptPage::ScriptPage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent
     auto* save = new wxButton(this, wxID_ANY, "Export...");
     open->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_host.OpenItem(m_item); });
     save->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Export(); });
-    m_name = new wxStaticText(this, wxID_ANY, wxString());
+    m_name = new WrappedLabel(this);
     m_text = new TextView(this, "Script");
 
     const int gap = FromDIP(8);
@@ -33,7 +30,7 @@ ScriptPage::ScriptPage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent
     buttons->Add(save);
     auto* rows = new wxBoxSizer(wxVERTICAL);
     rows->Add(buttons, wxSizerFlags().Border(wxALL, gap));
-    rows->Add(m_name, wxSizerFlags().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
+    rows->Add(m_name, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
     rows->Add(m_text, wxSizerFlags(1).Expand().Border(wxALL, gap));
     SetSizer(rows);
 }
@@ -43,7 +40,7 @@ void ScriptPage::ShowItem(const AgentItem& item)
     m_item = item;
     const AgentDocument& document = m_host.GetDocument();
     const CaosEditorPanel* tab = m_host.FindTab(item);
-    ChangeLabel(*m_name, MakeScriptDisplayLabel(document, item.GetScript()) + " (read-only preview)");
+    m_name->ShowText(MakeScriptDisplayLabel(document, item.GetScript()) + " (read-only preview)");
     m_text->ShowText(
         tab ? tab->GetText()
             : FormatScriptForDisplay(*document.GetScript(item.GetScript()), m_host.GetFrame().GetSyntax()));

@@ -3,7 +3,7 @@
 #include "agenteditor/AgentPage.h"
 
 class TextView;
-class wxStaticText;
+class WrappedLabel;
 
 /// A script to read. It is edited in a tab of its own.
 class ScriptPage : public AgentPage
@@ -17,6 +17,6 @@ private:
     void Export();
 
     AgentItem m_item;
-    wxStaticText* m_name;
+    WrappedLabel* m_name;
     TextView* m_text;
 };

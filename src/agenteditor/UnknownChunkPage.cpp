@@ -4,26 +4,23 @@
 #include "core/GameText.h"
 #include "formats/HexDump.h"
 #include "ui/AccessibleName.h"
-#include "ui/WindowGeometry.h"
+#include "ui/WrappedLabel.h"
 
 #include <wx/sizer.h>
-#include <wx/stattext.h>
 #include <wx/textctrl.h>
-
-using WindowGeometry::ChangeLabel;
 
 UnknownChunkPage::UnknownChunkPage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, host)
 {
     SetSizer(new wxBoxSizer(wxVERTICAL));
-    const auto addLabel = [this](const wxString& text) {
-        auto* label = new wxStaticText(this, wxID_ANY, text);
-        GetSizer()->Add(label, wxSizerFlags().Border(wxLEFT | wxRIGHT | wxTOP, FromDIP(8)));
+    const auto addLabel = [this] {
+        auto* label = new WrappedLabel(this);
+        GetSizer()->Add(label, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxTOP, FromDIP(8)));
         return label;
     };
-    m_type = addLabel("Type:");
-    m_name = addLabel("Name:");
-    m_size = addLabel("Size:");
-    addLabel("Preview (preserved verbatim on save):");
+    m_type = addLabel();
+    m_name = addLabel();
+    m_size = addLabel();
+    addLabel()->ShowText("Preview (preserved verbatim on save):");
     m_dump = new wxTextCtrl(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
                             wxTE_MULTILINE | wxTE_READONLY | wxTE_DONTWRAP);
     m_dump->SetFont(wxFont(wxFontInfo(GetFont().GetFractionalPointSize() * 0.9).Family(wxFONTFAMILY_TELETYPE)));
@@ -34,10 +31,9 @@ UnknownChunkPage::UnknownChunkPage(wxWindow* parent, AgentPageHost& host) : Agen
 void UnknownChunkPage::ShowItem(const AgentItem& item)
 {
     const AgentUnknownChunk& chunk = m_host.GetDocument().unknownChunks[static_cast<std::size_t>(item.index)];
-    ChangeLabel(*m_type, "Type: " + DecodeGameText(PrayFormat::TypeText(chunk.type)));
-    ChangeLabel(*m_name, "Name: " + DecodeGameText(chunk.name));
-    ChangeLabel(*m_size, wxString::Format("Size: %s (%scompressed on disk)",
-                                          FileUtil::FormatByteSize(chunk.data.size()), chunk.compressed ? "" : "un"));
+    m_type->ShowText("Type: " + DecodeGameText(PrayFormat::TypeText(chunk.type)));
+    m_name->ShowText("Name: " + DecodeGameText(chunk.name));
+    m_size->ShowText(wxString::Format("Size: %s (%scompressed on disk)", FileUtil::FormatByteSize(chunk.data.size()),
+                                      chunk.compressed ? "" : "un"));
     m_dump->ChangeValue(HexDump(chunk.data));
-    Layout();
 }

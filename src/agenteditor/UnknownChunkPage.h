@@ -2,7 +2,7 @@
 
 #include "agenteditor/AgentPage.h"
 
-class wxStaticText;
+class WrappedLabel;
 class wxTextCtrl;
 
 /// A chunk of a type that the program doesn't know. It is saved as it is.
@@ -14,8 +14,8 @@ public:
     void ShowItem(const AgentItem& item) override;
 
 private:
-    wxStaticText* m_type;
-    wxStaticText* m_name;
-    wxStaticText* m_size;
+    WrappedLabel* m_type;
+    WrappedLabel* m_name;
+    WrappedLabel* m_size;
     wxTextCtrl* m_dump;
 };

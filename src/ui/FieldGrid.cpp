@@ -2,12 +2,29 @@
 
 #include "ui/AccessibleName.h"
 
+#include <gtk/gtk.h>
 #include <wx/checkbox.h>
 #include <wx/combobox.h>
 #include <wx/spinctrl.h>
 #include <wx/statbox.h>
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
+
+namespace {
+
+constexpr char kScroll[] = "scroll-event";
+
+/// Lets the mouse wheel scroll the page. A field that happens to be under the pointer would change its value.
+void LeaveWheelToPage(wxWindow& field)
+{
+    const auto passOn = [](GtkWidget* widget, GdkEvent*, gpointer) -> gboolean {
+        g_signal_stop_emission_by_name(widget, kScroll);
+        return FALSE;
+    };
+    g_signal_connect(field.GetHandle(), kScroll, G_CALLBACK(+passOn), nullptr);
+}
+
+} // namespace
 
 FieldGrid::FieldGrid(wxWindow* parent) : wxFlexGridSizer(2, parent->FromDIP(wxSize(8, 4))), m_parent(parent)
 {
@@ -50,6 +67,7 @@ FieldGrid::OptionalField FieldGrid::AddOptionalNumber(const wxString& label, int
     auto* number =
         new wxSpinCtrl(m_parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxSP_ARROW_KEYS, 0, largest);
     SetAccessibleName(*number, label);
+    LeaveWheelToPage(*number);
     Add(box, wxSizerFlags().CentreVertical());
     Add(number);
     return {*box, *number};
@@ -58,6 +76,7 @@ FieldGrid::OptionalField FieldGrid::AddOptionalNumber(const wxString& label, int
 void FieldGrid::AddField(const wxString& label, wxWindow& field, bool fillsRow)
 {
     SetAccessibleName(field, label);
+    LeaveWheelToPage(field);
     Add(new wxStaticText(m_parent, wxID_ANY, label), wxSizerFlags().CentreVertical());
     Add(&field, fillsRow ? wxSizerFlags().Expand() : wxSizerFlags());
 }

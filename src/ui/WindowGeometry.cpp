@@ -1,8 +1,10 @@
 #include "ui/WindowGeometry.h"
 
 #include <gtk/gtk.h>
+#include <wx/choice.h>
 #include <wx/display.h>
 #include <wx/sizer.h>
+#include <wx/spinctrl.h>
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
 #include <wx/toplevel.h>
@@ -40,10 +42,12 @@ wxSize RoomForText(const wxWindow& control)
     if (label && !label->IsEllipsized())
         return label->GetTextExtent(label->GetLabelText());
     const auto* field = dynamic_cast<const wxTextCtrl*>(&control);
-    if (!field || field->IsMultiLine())
+    const bool hasOneLine = (field && !field->IsMultiLine()) || dynamic_cast<const wxChoice*>(&control) ||
+                            dynamic_cast<const wxSpinCtrl*>(&control);
+    if (!hasOneLine)
         return wxDefaultSize;
     int height = 0;
-    gtk_widget_get_preferred_height(field->GetHandle(), nullptr, &height);
+    gtk_widget_get_preferred_height(control.GetHandle(), nullptr, &height);
     return wxSize(-1, height);
 }
 
@@ -96,13 +100,6 @@ void FitToFont(wxWindow& window)
         window.SetClientSize(size);
     }
     window.Layout();
-}
-
-void ChangeLabel(wxStaticText& label, const wxString& text)
-{
-    label.SetLabelText(text);
-    label.SetMinSize(RoomForText(label));
-    label.GetParent()->Layout();
 }
 
 } // namespace WindowGeometry

@@ -1,9 +1,7 @@
 #pragma once
 
 #include <wx/gdicmn.h>
-#include <wx/string.h>
 
-class wxStaticText;
 class wxTopLevelWindow;
 class wxWindow;
 
@@ -22,8 +20,5 @@ wxSize SizeForFont(const wxWindow& window, const wxSize& usual);
 /// Gives the labels and text fields in a window the room that their texts need, and lets a dialog grow with them. With
 /// a large font the toolkit gives them too little. Call it when all of them are there.
 void FitToFont(wxWindow& window);
-
-/// Changes the text of a label in a window that was fitted, and lays out what is around it.
-void ChangeLabel(wxStaticText& label, const wxString& text);
 
 } // namespace WindowGeometry

@@ -186,8 +186,7 @@ TEST(PraySource, TextThatIsNoAgentsChangesNothing)
         wxString error;
         EXPECT_FALSE(ApplyPraySource(Parse(text), document, error)) << text;
         EXPECT_FALSE(error.empty());
-        if (message)
-            EXPECT_EQ(error, message);
+        EXPECT_EQ(error, message ? wxString(message) : error);
         EXPECT_EQ(Names(document), "One Two Three ");
     }
 }
