@@ -127,6 +127,20 @@ AgentTree::AgentTree(wxWindow* parent, const AgentDocument& document)
         else
             event.Skip();
     });
+    // Typing finds items. The toolkit would add them to the selection.
+    Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
+        event.Skip(event.HasModifiers() || !wxIsalnum(event.GetUnicodeKey()));
+        if (event.GetSkipped())
+            return;
+        wxArrayTreeItemIds selected;
+        const std::size_t before = GetSelections(selected);
+        OnChar(event);
+        event.Skip(false);
+        if (const wxTreeItemId found = GetFocusedItem(); GetSelections(selected) > before && before > 0) {
+            UnselectAll();
+            SelectItem(found);
+        }
+    });
 }
 
 void AgentTree::Rebuild()
