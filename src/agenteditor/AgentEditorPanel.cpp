@@ -202,6 +202,11 @@ void AgentEditorPanel::ApplyTheme(const ThemeColors& colours)
     m_pages->ApplyTheme(colours);
 }
 
+void AgentEditorPanel::ApplyEditorSettings()
+{
+    ApplyTheme(ThemeColors::Get());
+}
+
 bool AgentEditorPanel::TakeScript(CaosEditorPanel& editor, const wxString& text, wxString& error)
 {
     // An item that isn't there is refused.

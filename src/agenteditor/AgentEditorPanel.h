@@ -29,7 +29,7 @@ public:
 
     /// Saves under this name, or one with another extension if the agents need that. False, with an error to show, when
     /// that fails; the error is empty when the user has cancelled.
-    bool SaveTo(const wxString& path, wxString& error);
+    bool SaveTo(wxString path, wxString& error);
 
     // DocumentPanel
 
@@ -44,6 +44,7 @@ public:
     bool Reload(wxString& error) override;
     bool IsModified() const override;
     void SetModified(bool modified) override;
+    bool NeedsSaving() const override;
     std::optional<AutoRecovery::Content> GetRecoveryContent() override;
     bool PromptSaveIfModified() override;
     void CloseDependentEditors() override { m_tabs.CloseAll(); }
@@ -52,6 +53,7 @@ public:
     void OnRemoved() override { m_tabs.CloseAll(); }
     void FocusContent() override;
     void ApplyTheme(const ThemeColors& colours) override;
+    void ApplyEditorSettings() override;
 
     // ScriptOwner
 

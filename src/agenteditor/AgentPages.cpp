@@ -90,6 +90,11 @@ bool AgentPages::MayClose()
     return !m_current || m_current->MayLeave();
 }
 
+bool AgentPages::HasUnappliedSource() const
+{
+    return m_current == m_source && m_source->HasChanges();
+}
+
 void AgentPages::ApplyTheme(const ThemeColors& colours)
 {
     TextView::ApplyTheme(*this, colours);

@@ -28,6 +28,8 @@ public:
 
     /// Whether the editor may close. The user is asked when the page that is up has something unsaved.
     bool MayClose();
+    /// Whether that would lose source text that isn't applied.
+    bool HasUnappliedSource() const;
 
     /// Also needed when the editors get another font.
     void ApplyTheme(const ThemeColors& colours);

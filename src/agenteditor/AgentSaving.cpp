@@ -110,6 +110,11 @@ bool AgentEditorPanel::IsModified() const
     return m_document.modified || m_tabs.HasChanges();
 }
 
+bool AgentEditorPanel::NeedsSaving() const
+{
+    return IsModified() || m_pages->HasUnappliedSource();
+}
+
 void AgentEditorPanel::SetModified(bool modified)
 {
     m_document.modified = modified;
@@ -149,7 +154,7 @@ void AgentEditorPanel::SaveAs()
     AskAndSave();
 }
 
-bool AgentEditorPanel::SaveTo(const wxString& path, wxString& error)
+bool AgentEditorPanel::SaveTo(wxString path, wxString& error)
 {
     // The texts of the tabs are in the document once they are in the file, and no sooner.
     std::optional<AgentDocument> document = CopyWithOpenTexts(error);

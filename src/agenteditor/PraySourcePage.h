@@ -16,6 +16,7 @@ public:
 
     /// Brings the text up to date, unless it has changes that aren't applied.
     void ShowItem(const AgentItem& item) override;
+    bool HasChanges() const;
     /// Asks when there are such changes.
     bool MayLeave() override;
     /// Makes the text anew. What wasn't applied is gone.
@@ -25,7 +26,6 @@ private:
     /// The text of the agents as they are now, with the scripts of open tabs.
     std::string MakeCurrentSource() const;
     wxString GetText() const;
-    bool HasChanges() const;
     void ShowFiles();
     void Apply();
     /// Whether the user agrees to what goes with applying.

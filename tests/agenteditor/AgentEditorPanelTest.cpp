@@ -4,6 +4,7 @@
 #include "agenteditor/AgentEditing.h"
 #include "agenteditor/AgentTree.h"
 #include "core/AutoRecovery.h"
+#include "core/FileUtil.h"
 #include "formats/AgentEdit.h"
 #include "formats/AgentIO.h"
 #include "support/DialogAnswers.h"
