@@ -22,6 +22,9 @@ ContainerScriptDialog::ContainerScriptDialog(wxWindow* parent, const wxString& f
     m_list = new wxCheckListBox(this, wxID_ANY, wxDefaultPosition, WindowGeometry::SizeForFont(*this, wxSize(400, 250)),
                                 names);
     CheckAll(true);
+    if (!names.empty())
+        m_list->SetSelection(0);
+    m_list->Bind(wxEVT_KEY_DOWN, &ContainerScriptDialog::OnKeyDown, this);
     auto* all = new wxButton(this, wxID_ANY, "Select All");
     auto* none = new wxButton(this, wxID_ANY, "Select None");
     all->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { CheckAll(true); });
@@ -48,6 +51,16 @@ std::vector<int> ContainerScriptDialog::GetChoice() const
     wxArrayInt checked;
     m_list->GetCheckedItems(checked);
     return {checked.begin(), checked.end()};
+}
+
+void ContainerScriptDialog::OnKeyDown(wxKeyEvent& event)
+{
+    // The list does this itself only until a name was clicked.
+    const int row = m_list->GetSelection();
+    if (event.GetKeyCode() == WXK_SPACE && row != wxNOT_FOUND)
+        m_list->Check(static_cast<unsigned>(row), !m_list->IsChecked(static_cast<unsigned>(row)));
+    else
+        event.Skip();
 }
 
 void ContainerScriptDialog::CheckAll(bool check)

@@ -19,6 +19,7 @@ public:
     std::vector<int> GetChoice() const;
 
 private:
+    void OnKeyDown(wxKeyEvent& event);
     void CheckAll(bool check);
 
     wxCheckListBox* m_list;

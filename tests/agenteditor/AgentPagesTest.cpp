@@ -118,7 +118,7 @@ TEST(AgentPages, TakeANumberWhileItIsTyped)
 TEST(AgentPages, KeepOneDescriptionForEachLanguage)
 {
     AgentDocument document = Toy();
-    document.blocks[0].descriptions = {{0, "Hello"}, {2, "Hola"}};
+    document.blocks[0].descriptions = {{0, "Hello"}, {2, "Hola\r\nya"}};
     FakeAgentEditor editor(document);
     auto& descriptions = editor.document.blocks[0].descriptions;
     editor.pages->Show({AgentItem::Description, 0, 1});
@@ -137,6 +137,8 @@ TEST(AgentPages, KeepOneDescriptionForEachLanguage)
     choose(5);
     EXPECT_EQ(descriptions[1].language, 5);
     EXPECT_EQ(editor.edits, 1);
+    Find<wxTextCtrl>(editor, "Description text:").AppendText("!");
+    EXPECT_EQ(descriptions[1].text, "Hola\r\nya!");
 }
 
 TEST(AgentPages, RenameAFileWhereverItIsNeeded)
