@@ -231,6 +231,7 @@ TEST(AgentIO, DocumentsThatTheGamesRefuseAreNotSaved)
         EXPECT_EQ(out, Bytes{1});
 
         // A recovery copy has what the user has so far.
+        document.blocks[0].MarkChanged();
         EXPECT_TRUE(AgentIO::SaveUnchecked(document, out, error)) << error;
         const AgentDocument copy = Load(out);
         EXPECT_EQ(copy.blocks.size(), document.blocks.size());
