@@ -52,8 +52,8 @@ AgentEditorPanel::AgentEditorPanel(wxWindow* parent, IAppFrame& frame, int numbe
 
 AgentEditorPanel::~AgentEditorPanel()
 {
-    // The tree outlives the members, and must not call them any more.
-    m_tree->SetEvtHandlerEnabled(false);
+    // They use the members, also while they go.
+    DestroyChildren();
 }
 
 wxSizer* AgentEditorPanel::MakeTopButtons(wxWindow* parent)

@@ -2,6 +2,7 @@
 
 #include "agenteditor/AgentCommands.h"
 #include "agenteditor/AgentEditing.h"
+#include "agenteditor/AgentMenus.h"
 #include "agenteditor/AgentTree.h"
 #include "core/AutoRecovery.h"
 #include "core/FileUtil.h"
@@ -368,6 +369,34 @@ TEST_F(AgentEditorPanelTest, RefreshesFilesFromAFolderAndFromNowhereElse)
                                                    "again):\n• pet.catalogue\n"));
     EXPECT_EQ(FileUtil::AsText(editor.GetDocument().files[0].data), "louder");
     EXPECT_EQ(editor.GetDocument().files[2].data, std::vector<std::uint8_t>{2});
+}
+
+TEST_F(AgentEditorPanelTest, OffersWhatFitsAnItem)
+{
+    AgentEditorPanel& editor = Open(Path("pet.agent"));
+    const auto labelsFor = [&](const AgentItem& item) {
+        std::vector<std::string> labels;
+        const std::unique_ptr<wxMenu> menu = AgentMenus::MakeItemMenu(editor, item);
+        for (const wxMenuItem* entry : menu ? menu->GetMenuItems() : wxMenuItemList())
+            labels.push_back(entry->GetItemLabelText().utf8_string());
+        return labels;
+    };
+    EXPECT_THAT(labelsFor({AgentItem::AgentProperties}), IsEmpty());
+    EXPECT_THAT(labelsFor({AgentItem::Agent, 1}),
+                testing::IsSupersetOf({"Duplicate as Docking Station Agent (DSAG)", "Remove This Agent"}));
+    EXPECT_THAT(labelsFor({AgentItem::ScriptsGroup}), ElementsAre("New Install Script", "Add Install Script..."));
+    EXPECT_THAT(labelsFor({AgentItem::ScriptsGroup, 1}),
+                ElementsAre("New Install Script", "Add Install Script...", "Add Remove Script"));
+    EXPECT_THAT(labelsFor({AgentItem::File}), ElementsAre("Add to Dependencies", "Remove File Chunk"));
+
+    // A command works on the item that was clicked, whichever is selected.
+    editor.Select({AgentItem::Description});
+    const std::unique_ptr<wxMenu> menu = AgentMenus::MakeItemMenu(editor, {AgentItem::ScriptsGroup, 1});
+    wxCommandEvent event(wxEVT_MENU, menu->FindItemByPosition(0)->GetId());
+    menu->ProcessEvent(event);
+    HandlePendingEvents();
+    EXPECT_EQ(editor.GetDocument().blocks[1].installScripts.size(), 2u);
+    EXPECT_THAT(editor.Tree().GetSelectedItems(), ElementsAre(InstallScript(1, 1)));
 }
 
 TEST_F(AgentEditorPanelTest, SwitchesToAGameThatHasSuchAgents)
