@@ -17,6 +17,7 @@ DescriptionPage::DescriptionPage(wxWindow* parent, AgentPageHost& host)
 {
     for (const DescriptionLanguage& language : kDescriptionLanguages)
         m_language->Append(language.name);
+    m_language->SetSelection(0); // An empty field would be too low for a large font.
     SetAccessibleName(*m_language, "Language:");
     m_language->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) { TakeLanguage(); });
 

@@ -78,6 +78,8 @@ void FieldGrid::AddField(const wxString& label, wxWindow& field, bool fillsRow)
     SetAccessibleName(field, label);
     LeaveWheelToPage(field);
     Add(new wxStaticText(m_parent, wxID_ANY, label), wxSizerFlags().CentreVertical());
+    if (fillsRow)
+        field.SetMinSize(field.FromDIP(wxSize(60, -1))); // It gives way before the page has to be scrolled.
     Add(&field, fillsRow ? wxSizerFlags().Expand() : wxSizerFlags());
 }
 
