@@ -44,7 +44,9 @@ public:
 class AgentPage : public wxScrolledWindow
 {
 public:
-    AgentPage(wxWindow* parent, AgentPageHost& host) : wxScrolledWindow(parent), m_host(host)
+    AgentPage(wxWindow* parent, AgentPageHost& host)
+        : wxScrolledWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxHSCROLL | wxVSCROLL | wxTAB_TRAVERSAL),
+          m_host(host)
     {
         SetScrollRate(FromDIP(10), FromDIP(10));
     }

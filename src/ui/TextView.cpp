@@ -30,6 +30,7 @@ void TextView::ShowText(const wxString& text)
     StyledText::SetBytes(*this, bytes);
     EmptyUndoBuffer();
     SetReadOnly(isReadOnly);
+    SetScrollWidth(1); // It follows the longest line again.
     GotoPos(0);
     SetXOffset(0);
     StyledText::FitLineNumbers(*this);
