@@ -42,7 +42,7 @@ AgentEditorPanel::AgentEditorPanel(wxWindow* parent, IAppFrame& frame, int numbe
     rows->Add(MakeBottomButtons(side), wxSizerFlags().Expand().Border(wxALL, FromDIP(4)));
     side->SetSizer(rows);
     splitter->SetMinimumPaneSize(FromDIP(220));
-    splitter->SplitVertically(side, m_pages, FromDIP(320));
+    splitter->SplitVertically(side, m_pages, std::max(FromDIP(320), side->GetBestSize().x)); // for large fonts
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(splitter, wxSizerFlags(1).Expand());
     SetSizer(sizer);
