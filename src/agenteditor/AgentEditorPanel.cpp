@@ -229,9 +229,22 @@ void AgentEditorPanel::OnScriptEdited()
 
 void AgentEditorPanel::NotifyDependentClosed(CaosEditorPanel& editor)
 {
+    if (!m_tabs.Has(editor))
+        return;
     m_tabs.Forget(editor);
+    // The recovery copy may have a text that the user has just rejected.
+    if (IsModified())
+        m_autosave.OnChanged();
+    else
+        m_autosave.OnSaved();
     m_pages->Refresh();
     m_frame.OnDocumentChanged(*this);
+}
+
+void AgentEditorPanel::CloseTabs()
+{
+    m_tabs.CloseAll();
+    m_pages->Refresh();
 }
 
 void AgentEditorPanel::OnEdited()

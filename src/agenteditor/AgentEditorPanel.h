@@ -47,7 +47,7 @@ public:
     bool NeedsSaving() const override;
     std::optional<AutoRecovery::Content> GetRecoveryContent() override;
     bool PromptSaveIfModified() override;
-    void CloseDependentEditors() override { m_tabs.CloseAll(); }
+    void CloseDependentEditors() override { CloseTabs(); }
     bool IsOwnerOf(const DocumentPanel& document) const override { return m_tabs.Has(document); }
     void OnActivated() override;
     void OnRemoved() override { m_tabs.CloseAll(); }
@@ -74,7 +74,7 @@ public:
     const CaosEditorPanel* FindTab(const AgentItem& item) const override { return m_tabs.Find(item); }
     int CountTabs() const override { return static_cast<int>(m_tabs.GetCount()); }
     std::optional<AgentDocument> CopyWithOpenTexts(wxString& error) const override;
-    void CloseTabs() override { m_tabs.CloseAll(); }
+    void CloseTabs() override;
 
 private:
     wxSizer* MakeTopButtons(wxWindow* parent);
