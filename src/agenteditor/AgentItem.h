@@ -34,6 +34,11 @@ struct AgentItem
 
     auto operator<=>(const AgentItem&) const = default;
 
+    static AgentItem ForScript(const AgentScriptId& script)
+    {
+        return script.kind == AgentScriptId::Remove ? AgentItem{RemoveScript, script.block, 0}
+                                                    : AgentItem{InstallScript, script.block, script.index - 1};
+    }
     bool IsScript() const { return kind == InstallScript || kind == RemoveScript; }
     /// The script that it stands for.
     AgentScriptId GetScript() const

@@ -1,19 +1,63 @@
 #pragma once
 
-#include <wx/panel.h>
+#include "formats/PictureFile.h"
+#include "ui/SoundPlayer.h"
+
+#include <wx/simplebook.h>
 
 #include <cstdint>
+#include <optional>
 #include <span>
+#include <vector>
+
+class PictureView;
+class TextView;
+class wxButton;
+class WrappedLabel;
 
 /// Shows what a file of the games holds, as far as the program knows its kind: the frames of pictures, a sound to be
 /// played, the text of a catalogue.
-class FilePreview : public wxPanel
+class FilePreview : public wxSimplebook
 {
 public:
     explicit FilePreview(wxWindow* parent);
 
-    /// Shows a file. Its name says what it is. The bytes are copied.
+    /// Shows a file. Its name says what it is. The bytes are copied. The same file again stays as its user left it.
     void ShowFile(const wxString& name, std::span<const std::uint8_t> data);
+    void ShowText(const wxString& text);
+    /// Says why there is nothing to see.
+    void ShowMessage(const wxString& message);
     /// Shows nothing, and ends a sound that plays.
-    void Clear();
+    void Clear() { ShowMessage({}); }
+    void StopSound() { m_sound.Stop(); }
+
+private:
+    void AddPicturePage();
+    void AddSoundPage();
+    void AddTextPage();
+    void AddMessagePage();
+
+    void ShowContent(const wxString& extension);
+    void ShowPictures(PictureKind kind);
+    void ShowPicture(int index);
+    void ShowSound();
+    void Play();
+    void Forget();
+
+    wxString m_name;
+    std::vector<std::uint8_t> m_data; ///< empty unless pictures or a sound are shown
+    SoundPlayer m_sound;
+
+    PictureKind m_pictureKind = PictureKind::C16;
+    PictureFileInfo m_pictures;
+    int m_index = 0; ///< of the picture that is shown
+
+    WrappedLabel* m_pictureInfo = nullptr;
+    WrappedLabel* m_pictureName = nullptr;
+    wxButton* m_previous = nullptr;
+    wxButton* m_next = nullptr;
+    PictureView* m_picture = nullptr;
+    WrappedLabel* m_soundInfo = nullptr;
+    TextView* m_text = nullptr;
+    WrappedLabel* m_message = nullptr;
 };

@@ -1,5 +1,6 @@
 #include "app/Capabilities.h"
 
+#include "agenteditor/AgentEditing.h"
 #include "commandline/CommandLine.h"
 #include "editor/ScriptEditing.h"
 #include "live/LiveViews.h"
@@ -23,5 +24,6 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptFiles, ScriptEditing, OutputPanes, LiveViews, CommandLine, ScriptSearching>(frame);
+    return Make<Scriptorium, ScriptFiles, ScriptEditing, AgentEditing, OutputPanes, LiveViews, CommandLine,
+                ScriptSearching>(frame);
 }

@@ -54,10 +54,32 @@ public:
         return std::ranges::count_if(TokenizeCAOS(m_text, LineBreaks::EndStatements), isOpen) % 2 != 0;
     }
 
+    /// The lines as they are.
+    void KeepLines(bool keepBlankLines)
+    {
+        FindRoles(0, m_tokens.size());
+        std::size_t first = 0;
+        std::size_t offset = 0;
+        for (std::size_t i = 0; i <= m_tokens.size(); ++i) {
+            if (i < m_tokens.size() && m_tokens[i].kind != CAOSToken::Newline)
+                continue;
+            const std::size_t end = i < m_tokens.size() ? m_tokens[i].offset : m_text.size();
+            std::string_view text = Trim(m_text.substr(offset, end - offset));
+            if (i > first && m_tokens[i - 1].kind == CAOSToken::String) // what is in an open string stays
+                text = {text.data(), static_cast<std::size_t>(m_text.data() + m_tokens[i - 1].End() - text.data())};
+            if (!text.empty())
+                m_lines.push_back({text.front() == '*' ? Line::Comment : Line::AsWritten, first, i, text});
+            else if (keepBlankLines)
+                m_lines.push_back({});
+            first = i + 1;
+            offset = end + (m_text.substr(end, 2) == "\r\n" ? 2 : 1);
+        }
+    }
+
     /// One line for each statement and comment. Statements never go on over a blank line that is kept.
     void CutStatements(bool keepBlankLines, bool keepUnknownWords)
     {
-        if (!m_syntax.IsLoaded()) {
+        if (!m_syntax.IsLoaded()) { // Nothing tells where statements begin.
             KeepLines(keepBlankLines);
             return;
         }
@@ -150,28 +172,6 @@ private:
     {
         return statement.kind == Line::Statement && statement.end == token && !OpensKnownStatement(token) &&
                !IsCommaBefore(token);
-    }
-
-    /// Without a table nothing tells where statements begin, so the lines stay.
-    void KeepLines(bool keepBlankLines)
-    {
-        FindRoles(0, m_tokens.size());
-        std::size_t first = 0;
-        std::size_t offset = 0;
-        for (std::size_t i = 0; i <= m_tokens.size(); ++i) {
-            if (i < m_tokens.size() && m_tokens[i].kind != CAOSToken::Newline)
-                continue;
-            const std::size_t end = i < m_tokens.size() ? m_tokens[i].offset : m_text.size();
-            std::string_view text = Trim(m_text.substr(offset, end - offset));
-            if (i > first && m_tokens[i - 1].kind == CAOSToken::String) // what is in an open string stays
-                text = {text.data(), static_cast<std::size_t>(m_text.data() + m_tokens[i - 1].End() - text.data())};
-            if (!text.empty())
-                m_lines.push_back({text.front() == '*' ? Line::Comment : Line::AsWritten, first, i, text});
-            else if (keepBlankLines)
-                m_lines.push_back({});
-            first = i + 1;
-            offset = end + (m_text.substr(end, 2) == "\r\n" ? 2 : 1);
-        }
     }
 
     bool IsCommaBefore(std::size_t token) const
@@ -378,7 +378,10 @@ std::string ScriptFormatter::Reformat(std::string_view text, const CAOSSyntax& s
     Script script(text, syntax);
     if (script.MissesQuote())
         return std::string(text);
-    script.CutStatements(options.keepBlankLines, options.keepUnknownWords);
+    if (options.keepLines)
+        script.KeepLines(true);
+    else
+        script.CutStatements(options.keepBlankLines, options.keepUnknownWords);
     return LayoutWriter(script, options).Write();
 }
 

@@ -16,6 +16,7 @@ struct LayoutOptions
     bool indentComments = true;
     bool keepBlankLines = false;
     bool keepUnknownWords = false; ///< on their line, for games that get a comma for each line break
+    bool keepLines = false;        ///< as they are, and only indent them
 };
 
 /// Lays scripts out for reading and flattens them for the games. Strings, byte strings and the order of the words never

@@ -28,18 +28,6 @@ bool IsFile(const fs::path& path)
     return fs::is_regular_file(path, ignored);
 }
 
-/// The name as a path inside a game's folder. Nothing for one that leads out of it: names come from files of others.
-std::optional<fs::path> InsideFolder(std::string_view name)
-{
-    const fs::path path = FileUtil::ToNativePath(DecodeGameText(name));
-    if (path.empty() || path.is_absolute() || name.find('\0') != std::string_view::npos)
-        return std::nullopt;
-    for (const fs::path& step : path)
-        if (step == "..")
-            return std::nullopt;
-    return path;
-}
-
 /// The file itself and its other forms that the newer games would load, in the order of their choice.
 std::vector<fs::path> Forms(const fs::path& file, GameResourceDir dir, bool newerGame)
 {
@@ -80,7 +68,7 @@ std::vector<fs::path> GameConnection::FindResourceDirectories(GameResourceDir di
 
 bool GameConnection::ResolveGameResourceFile(std::string_view name, GameResourceDir dir, fs::path& path) const
 {
-    const std::optional<fs::path> inside = InsideFolder(name);
+    const std::optional<fs::path> inside = FileUtil::InsideFolder(DecodeGameText(name));
     if (!inside || !IsConnected())
         return false;
     auto known = m_resourceDirectories.find(dir);

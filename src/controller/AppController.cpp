@@ -1,5 +1,6 @@
 #include "controller/AppController.h"
 
+#include "controller/ContainerOpener.h"
 #include "controller/DocumentOpener.h"
 #include "controller/DocumentReloader.h"
 #include "controller/DocumentSaver.h"
@@ -41,6 +42,7 @@ AppController::AppController(IAppFrame& frame)
       m_toast(std::make_unique<InjectToast>(frame)),
       m_injector(std::make_unique<ScriptInjector>(frame, *m_game, *m_toast)),
       m_opener(std::make_unique<DocumentOpener>(frame)),
+      m_containerOpener(std::make_unique<ContainerOpener>(frame, *m_opener)),
       m_saver(std::make_unique<DocumentSaver>(frame)),
       m_reloader(std::make_unique<DocumentReloader>(frame)),
       m_fileWatcher(std::make_unique<FileChangeWatcher>(frame, *m_reloader)),

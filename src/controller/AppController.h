@@ -6,6 +6,7 @@
 
 #include <memory>
 
+class ContainerOpener;
 class DocumentOpener;
 class DocumentReloader;
 class DocumentSaver;
@@ -65,6 +66,7 @@ private:
     std::unique_ptr<InjectToast> m_toast;
     std::unique_ptr<ScriptInjector> m_injector;
     std::unique_ptr<DocumentOpener> m_opener;
+    std::unique_ptr<ContainerOpener> m_containerOpener;
     std::unique_ptr<DocumentSaver> m_saver;
     std::unique_ptr<DocumentReloader> m_reloader;
     std::unique_ptr<FileChangeWatcher> m_fileWatcher;

@@ -17,12 +17,14 @@ public:
     /// Asks for files and opens them.
     void AskAndOpen();
 
+    /// Lists a file among those that were opened last.
+    void Remember(const wxString& path);
+
 private:
     /// Brings the document of a file to the front. False when it isn't open.
     bool ActivateOpen(const wxString& path);
     void OpenRecent(int index);
     void ClearRecent();
-    void Remember(const wxString& path);
 
     IAppFrame& m_frame;
     wxTimer m_saveTimer; ///< Many files may come at once: the settings are saved after the last one.

@@ -5,6 +5,7 @@
 #include <wx/convauto.h>
 #include <wx/filename.h>
 
+#include <algorithm>
 #include <array>
 #include <cerrno>
 #include <climits>
@@ -194,6 +195,15 @@ bool IsPlainFileName(std::string_view name)
 {
     constexpr std::string_view kForbidden("/\\\0", 3);
     return !name.empty() && name != "." && name != ".." && name.find_first_of(kForbidden) == std::string_view::npos;
+}
+
+std::optional<std::filesystem::path> InsideFolder(const wxString& name)
+{
+    const std::filesystem::path path = ToNativePath(name);
+    const bool leadsOut = path.is_absolute() || std::ranges::find(path, "..") != path.end();
+    if (path.empty() || leadsOut || path.native().find('\0') != std::string::npos)
+        return std::nullopt;
+    return path;
 }
 
 bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error, std::uint64_t maxSize)

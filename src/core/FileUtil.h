@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -31,6 +32,9 @@ wxString DecodeUtf8OrLatin1(const void* data, std::size_t length);
 
 /// Whether a name from outside names a file in just the folder where it is looked for: no separators, not "." or "..".
 bool IsPlainFileName(std::string_view name);
+
+/// A name from outside as a path inside a folder, which may lead into folders below that. Nothing when it leads out.
+std::optional<std::filesystem::path> InsideFolder(const wxString& name);
 
 /// The largest file that is read. What the games and their users have is far smaller.
 inline constexpr std::uint64_t kMaxFileSize = 256 << 20;

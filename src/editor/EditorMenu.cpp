@@ -16,6 +16,7 @@
 #include "ui/CAOSStyles.h"
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
+#include "ui/MenuBuilder.h"
 
 #include <wx/menu.h>
 #include <wx/stc/stc.h>
@@ -63,10 +64,7 @@ public:
 private:
     void Add(const wxString& label, std::function<void()> run, bool isEnabled = true)
     {
-        wxMenuItem* item = m_menu->Append(wxID_ANY, label);
-        item->Enable(isEnabled);
-        m_menu->Bind(
-            wxEVT_MENU, [run = std::move(run)](wxCommandEvent&) { run(); }, item->GetId());
+        MenuBuilder::AppendAction(*m_menu, label, std::move(run)).Enable(isEnabled);
     }
 
     void EndGroup()

@@ -98,6 +98,21 @@ void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show)
     });
 }
 
+CaosEditorPanel* OpenTextOfDocument(IAppFrame& frame, ScriptOwner& owner, const wxString& title, const wxString& text,
+                                    TextKind kind)
+{
+    auto& editor = static_cast<CaosEditorPanel&>(frame.MakeDocument(kScriptDocuments));
+    editor.SetTitle(title);
+    if (kind == TextKind::PlainText)
+        editor.SetPlainText();
+    editor.SetContent(text, false);
+    if (text.Contains("\r\n")) // New lines then end like the others.
+        editor.GetTextControl().SetEOLMode(wxSTC_EOL_CRLF);
+    editor.Origin().SetSource(std::make_unique<DocumentSource>(owner));
+    frame.AddDocument(editor, true);
+    return &editor;
+}
+
 void RemoveEditor(IAppFrame& frame, CaosEditorPanel* editor)
 {
     if (editor)

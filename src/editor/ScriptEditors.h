@@ -12,6 +12,7 @@
 
 class CaosEditorPanel;
 class IAppFrame;
+class ScriptOwner;
 
 /// CAOS text in files of its own, and every script that is shown from elsewhere.
 extern const DocumentKind kScriptDocuments;
@@ -35,6 +36,15 @@ CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const st
 /// Leaves the keyboard with the text that the user writes, such as the command line, while `show` brings a script to
 /// the front: what is typed next must not get into the script.
 void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show);
+/// What an editor shows.
+enum class TextKind
+{
+    Script,
+    PlainText,
+};
+/// A text that belongs to an open document, in an editor of its own in front of the others.
+CaosEditorPanel* OpenTextOfDocument(IAppFrame& frame, ScriptOwner& owner, const wxString& title, const wxString& text,
+                                    TextKind kind);
 /// Closes without asking.
 void RemoveEditor(IAppFrame& frame, CaosEditorPanel* editor);
 

@@ -17,6 +17,9 @@ public:
     /// False, with an error to show, when the text can't be stored or its script is gone.
     virtual bool TakeScript(CaosEditorPanel& editor, const wxString& text, wxString& error) = 0;
 
+    /// Says that an editor's text is changing. The document's recovery copy keeps it.
+    virtual void OnScriptEdited() {}
+
     /// Says that the editor is closing or has become the editor of something else.
     virtual void NotifyDependentClosed(CaosEditorPanel& editor) = 0;
 

@@ -16,13 +16,6 @@
 
 namespace {
 
-GameVersion GetContainerGame(ContainerKind kind, GameVersion current)
-{
-    return kind == ContainerKind::Cob1   ? GameVersion::Creatures1
-           : kind == ContainerKind::Cob2 ? GameVersion::Creatures2
-                                         : current;
-}
-
 /// A failed save while closing keeps the question's own title.
 SaveFailure FailureOnClosing(const wxString& text)
 {
@@ -82,13 +75,25 @@ bool ContainerSource::Reload(CaosEditorPanel& editor, wxString& error) const
         error = wxString::Format("Reload failed: script '%s' no longer present in '%s'.", m_script, m_path);
         return false;
     }
+    editor.SetContentPreservingCaret(LayOut(editor.GetAppFrame(), container.kind, script->text));
+    return true;
+}
+
+wxString ContainerSource::LayOut(IAppFrame& frame, ContainerKind kind, const wxString& script)
+{
     const Preferences& preferences = Preferences::Current();
     const LayoutOptions layout = {.useTabs = preferences.indentUseTabs, .indentComments = preferences.indentComments};
-    IAppFrame& frame = editor.GetAppFrame();
-    editor.SetContentPreservingCaret(wxString::FromUTF8(
-        ScriptFormatter::ToMultiLine(script->text.utf8_string(), frame.GetSyntax(),
-                                     GetContainerGame(container.kind, frame.GetGameVersion()), std::nullopt, layout)));
-    return true;
+    return wxString::FromUTF8(ScriptFormatter::ToMultiLine(
+        script.utf8_string(), frame.GetSyntax(), GetGame(kind, frame.GetGameVersion()), std::nullopt, layout));
+}
+
+GameVersion ContainerSource::GetGame(ContainerKind kind, GameVersion current)
+{
+    if (kind == ContainerKind::Cob1)
+        return GameVersion::Creatures1;
+    if (kind == ContainerKind::Cob2)
+        return GameVersion::Creatures2;
+    return IsNewerGame(current) ? current : GameVersion::Creatures3;
 }
 
 bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error) const
@@ -98,7 +103,7 @@ bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error) const
         return true;
     if (!ContainerFile::SaveScript(m_path, m_script, editor.GetText(), error))
         return false;
-    editor.GetAppFrame().NoteFileSaved(m_path);
+    // A document that shows the whole file has to ask whether to read it again.
     editor.SetModified(false);
     return true;
 }
@@ -123,12 +128,18 @@ bool DocumentSource::Reload(CaosEditorPanel&, wxString& error) const
 
 bool DocumentSource::Save(CaosEditorPanel& editor, wxString& error) const
 {
-    return editor.FlushToOwner(error);
+    // It was laid out anew for reading, which is no reason to change the document.
+    return !editor.IsModified() || editor.FlushToOwner(error);
 }
 
 SaveFailure DocumentSource::DescribeFailure(const CaosEditorPanel& editor, const wxString& error, SaveOccasion) const
 {
     return {editor.GetTitle() + ": " + error};
+}
+
+void DocumentSource::OnEdited() const
+{
+    m_owner.OnScriptEdited();
 }
 
 void DocumentSource::OnLeft(CaosEditorPanel& editor) const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/GameVersion.h"
 #include "ui/DocumentPanel.h"
 #include "ui/Services.h"
 
@@ -9,7 +10,9 @@
 #include <vector>
 
 class CaosEditorPanel;
+class IAppFrame;
 class ScriptOwner;
+enum class ContainerKind : int;
 
 /// Why a script is saved: messages of failures differ.
 enum class SaveOccasion
@@ -46,6 +49,8 @@ public:
     virtual SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                         SaveOccasion occasion) const = 0;
 
+    /// The user edits the text.
+    virtual void OnEdited() const {}
     /// The editor closes or becomes the editor of something else.
     virtual void OnLeft(CaosEditorPanel&) const {}
 };
@@ -74,6 +79,14 @@ class ContainerSource : public ScriptSource
 public:
     ContainerSource(const wxString& path, const wxString& script) : m_path(path), m_script(script) {}
 
+    /// Whether it is this script of this file.
+    bool IsOf(const wxString& path, const wxString& script) const { return path == m_path && script == m_script; }
+
+    /// A script of such a file as its editor shows it.
+    static wxString LayOut(IAppFrame& frame, ContainerKind kind, const wxString& script);
+    /// The game that has such files. Several have agent files: the current one then, if it is among them.
+    static GameVersion GetGame(ContainerKind kind, GameVersion current);
+
     wxString GetLabel() const override { return m_path; }
     bool Reload(CaosEditorPanel& editor, wxString& error) const override;
     bool Save(CaosEditorPanel& editor, wxString& error) const override;
@@ -99,6 +112,7 @@ public:
     bool Save(CaosEditorPanel& editor, wxString& error) const override;
     SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                 SaveOccasion occasion) const override;
+    void OnEdited() const override;
     void OnLeft(CaosEditorPanel& editor) const override;
 
 private:

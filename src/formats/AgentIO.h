@@ -16,6 +16,12 @@ bool LoadFromBuffer(std::span<const std::uint8_t> bytes, AgentDocument& document
 bool Save(const wxString& path, const AgentDocument& document, wxString& error);
 bool SaveToBuffer(const AgentDocument& document, std::vector<std::uint8_t>& out, wxString& error);
 
+/// Writes whatever the user has so far, also what the games would refuse: for copies that `LoadFromBuffer` reads again.
+bool SaveUnchecked(const AgentDocument& document, std::vector<std::uint8_t>& out, wxString& error);
+
+/// Compresses the files that are stored so, once for all times that the document is saved.
+bool CompressFiles(AgentDocument& document, wxString& error);
+
 } // namespace AgentIO
 
 /// Makes a block of the tags of an agent chunk. Every tag ends in a field or among the block's other tags.

@@ -225,6 +225,11 @@ bool SaveToBuffer(const AgentDocument& document, std::vector<std::uint8_t>& out,
 {
     if (const std::string fault = FaultOf(document); !fault.empty())
         return Fail(error, DecodeGameText(fault));
+    return SaveUnchecked(document, out, error);
+}
+
+bool SaveUnchecked(const AgentDocument& document, std::vector<std::uint8_t>& out, wxString& error)
+{
     return PrayFormat::WriteBytes(ChunkList(document).Chunks(), out, error);
 }
 
@@ -232,6 +237,14 @@ bool Save(const wxString& path, const AgentDocument& document, wxString& error)
 {
     std::vector<std::uint8_t> bytes;
     return SaveToBuffer(document, bytes, error) && FileUtil::AtomicWrite(path, bytes, error);
+}
+
+bool CompressFiles(AgentDocument& document, wxString& error)
+{
+    return std::ranges::all_of(document.files, [&](AgentFileBlock& file) {
+        return !file.compressed || !file.compressedData.empty() ||
+               PrayFormat::Compress(file.data, file.compressedData, error);
+    });
 }
 
 } // namespace AgentIO

@@ -4,9 +4,12 @@
 #include "core/TextUtil.h"
 #include "formats/AgentIO.h"
 #include "formats/AgentTables.h"
+#include "formats/Fail.h"
+#include "formats/Positions.h"
 
 #include <charconv>
 #include <limits>
+#include <map>
 
 namespace PraySource {
 
@@ -314,4 +317,51 @@ PraySource::Document DocToPraySource(const AgentDocument& document)
         SerializeAgentBlock(block, group.tags);
     }
     return source;
+}
+
+namespace {
+
+bool MakeBlock(const PraySource::Group& group, AgentBlock& block, wxString& error)
+{
+    PrayFormat::ChunkType type{};
+    const bool isType = group.type.size() == type.size();
+    std::copy_n(group.type.begin(), isType ? type.size() : 0, type.begin());
+    AgentBlockKind kind{};
+    if (!isType || !AgentBlockKindFromTag(type, kind))
+        return Fail(error, wxString::Format("Unknown agent chunk type '%s'.", DecodeGameText(group.type)));
+    return ParseAgentTags(group.tags, kind, group.name, block, error);
+}
+
+} // namespace
+
+bool ApplyPraySource(const PraySource::Document& source, AgentDocument& document, wxString& error)
+{
+    if (source.groups.empty())
+        return Fail(error, "At least one agent must remain in the document.");
+
+    const auto textOf = [](const PraySource::Group& group) { return PraySource::Emit({.groups = {group}}); };
+    std::multimap<std::string, const AgentBlock*> unchanged;
+    for (std::size_t i = 0; const PraySource::Group& group : DocToPraySource(document).groups)
+        unchanged.emplace(textOf(group), &document.blocks[i++]);
+
+    std::vector<AgentBlock> blocks;
+    for (const PraySource::Group& group : source.groups) {
+        if (const auto [kept, end] = unchanged.equal_range(textOf(group)); kept != end) {
+            blocks.push_back(*kept->second);
+            unchanged.erase(kept);
+            continue;
+        }
+        const AgentBlock* before = ItemAt(document.blocks, static_cast<int>(blocks.size()));
+        AgentBlock& block = blocks.emplace_back();
+        if (!MakeBlock(group, block, error))
+            return false;
+        block.compressed = !before || before->compressed;
+    }
+
+    Positions gone;
+    for (std::size_t i = blocks.size(); i < document.blocks.size(); ++i)
+        gone.Insert(static_cast<int>(i));
+    gone.RemoveFromOrder(document.order, AgentBlockOrderEntry::Agent);
+    document.blocks = std::move(blocks);
+    return true;
 }

@@ -45,6 +45,17 @@ SpriteFrameInfo ReadTableEntry(ByteReader& reader, int index)
     return ReadFrameInfo(reader);
 }
 
+bool ReadFrameTable(ByteReader& reader, int count, std::vector<SpriteFrameInfo>& frames)
+{
+    for (int i = 0; i < count; ++i) {
+        const SpriteFrameInfo frame = ReadFrameInfo(reader);
+        if (reader.Failed())
+            return false;
+        frames.push_back(frame);
+    }
+    return true;
+}
+
 /// Reads how many frames an SPR file has. Their table follows.
 bool ReadSprFrameCount(ByteReader& reader, std::uint32_t& count, wxString& error)
 {
@@ -106,14 +117,7 @@ bool CobImageCodec::ReadS16FrameTable(std::span<const std::uint8_t> data, std::v
     const SpriteHeader header(reader);
     if (reader.Failed())
         return Fail(error, "S16 file too small for header");
-
-    for (int i = 0; i < header.frameCount; ++i) {
-        const SpriteFrameInfo frame = ReadFrameInfo(reader);
-        if (reader.Failed())
-            return Fail(error, "S16 frame table truncated");
-        frames.push_back(frame);
-    }
-    return true;
+    return ReadFrameTable(reader, header.frameCount, frames) || Fail(error, "S16 frame table truncated");
 }
 
 bool CobImageCodec::DecodeS16Frame(std::span<const std::uint8_t> data, int index, CobImage& picture, wxString& error)
@@ -236,6 +240,18 @@ bool DecodeC16Frame(std::span<const std::uint8_t> data, int index, CobImage& pic
         return Fail(error, "C16 frame is too large to show");
     }
     return true;
+}
+
+bool ReadS32FrameTable(std::span<const std::uint8_t> data, std::vector<SpriteFrameInfo>& frames, wxString& error)
+{
+    frames.clear();
+    ByteReader reader(data);
+    const SpriteHeader header(reader);
+    if (reader.Failed())
+        return Fail(error, "S32 file too small for header");
+    if (!(header.typeFlag & Png))
+        return Fail(error, "Not an S32 file (32-bit flag missing in typeFlag)");
+    return ReadFrameTable(reader, header.frameCount, frames) || Fail(error, "S32 frame table truncated");
 }
 
 bool DecodeS32Frame(std::span<const std::uint8_t> data, int index, CobImage& picture, wxString& error)

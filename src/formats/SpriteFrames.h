@@ -24,7 +24,7 @@ struct SpriteFrameInfo
     bool operator==(const SpriteFrameInfo&) const = default;
 };
 
-/// Lists the frames of an S16 or S32 file without looking at their data.
+/// Lists the frames of an S16 file without looking at their data.
 bool ReadS16FrameTable(std::span<const std::uint8_t> data, std::vector<SpriteFrameInfo>& frames, wxString& error);
 
 bool DecodeS16Frame(std::span<const std::uint8_t> data, int index, CobImage& picture, wxString& error);
@@ -41,5 +41,9 @@ bool WalkC16Frames(std::span<const std::uint8_t> data, std::vector<CobImageCodec
                    wxString& error, int last = -1);
 
 bool DecodeC16Frame(std::span<const std::uint8_t> data, int index, CobImage& picture, wxString& error);
+
+/// Lists the frames of an S32 file. Their pictures may have other sizes than the list says.
+bool ReadS32FrameTable(std::span<const std::uint8_t> data, std::vector<CobImageCodec::SpriteFrameInfo>& frames,
+                       wxString& error);
 
 bool DecodeS32Frame(std::span<const std::uint8_t> data, int index, CobImage& picture, wxString& error);

@@ -2,9 +2,13 @@
 
 #include <string>
 
-class wxTextCtrl;
+class wxTextEntry;
 class wxWindow;
+
+/// Shows bytes of the games in a field, which the user hasn't changed by that. A field that shows them already is left
+/// alone. What is too long for a field can only be read there, as far as it goes.
+void ShowGameText(wxTextEntry& field, const std::string& bytes);
 
 /// Takes what the user changed in a field into the bytes that the field stands for. When the games can't store it, the
 /// field gets its former text back, the user is told why, and the result is false.
-bool TakeGameTextField(wxTextCtrl& field, std::string& bytes, wxWindow* parent);
+bool TakeGameTextField(wxTextEntry& field, std::string& bytes, wxWindow* parent);

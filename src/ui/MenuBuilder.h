@@ -5,12 +5,14 @@
 
 #include <wx/string.h>
 
+#include <functional>
 #include <vector>
 
 class IAppFrame;
 class wxFrame;
 class wxMenu;
 class wxMenuBar;
+class wxMenuItem;
 class wxToolBar;
 
 /// Builds the menu bar and the tool bar of both main windows and brings them up to date. It keeps nothing: what it
@@ -42,6 +44,9 @@ void UpdateBarsForGame(wxFrame& frame, GameVersion game);
 
 /// The menu label of a running engine, with the end of its folder or all of it.
 wxString EngineInstanceLabel(const CreatureConnection::EngineInstance& instance, bool fullPath);
+
+/// Adds an item to a menu that pops up, with what it does.
+wxMenuItem& AppendAction(wxMenu& menu, const wxString& label, std::function<void()> run);
 
 /// A text from outside as a menu label: "&" is shown, tabs and line breaks become blanks.
 wxString MenuText(const wxString& text);

@@ -41,6 +41,7 @@ inline constexpr Item kFile[] = {
     {ID_FileNewShader, "New Shader"},
     kSeparator,
     {ID_FileOpen, "Open..."},
+    {ID_FileOpenAsScripts, "Open as Scripts"},
     Submenu("Open Recent"),
     {ID_RecentClear, "No Recent Files"},
     kEndSubmenu,

@@ -54,16 +54,15 @@ TreeViewState TreeKeeper::GetView() const
     TreeViewState view;
     if (!m_tree.GetRootItem().IsOk())
         return view;
-    const wxTreeItemId selection = m_tree.GetSelection();
     const wxTreeItemId firstVisible = m_tree.GetFirstVisibleItem();
     view.scrollPosition = m_tree.GetScrollPos(wxVERTICAL);
-    if (selection == m_tree.GetRootItem() && !m_tree.HasFlag(wxTR_HIDE_ROOT))
-        view.selection = kRoot;
+    if (m_tree.IsSelected(m_tree.GetRootItem()) && !m_tree.HasFlag(wxTR_HIDE_ROOT))
+        view.selection.insert(kRoot);
     VisitChildren(m_tree.GetRootItem(), {}, [&](const wxTreeItemId& item, const std::string& key) {
-        if (m_tree.IsExpanded(item))
-            view.expanded.insert(key);
-        if (item == selection)
-            view.selection = key;
+        if (m_tree.ItemHasChildren(item))
+            (m_tree.IsExpanded(item) ? view.expanded : view.folded).insert(key);
+        if (m_tree.IsSelected(item))
+            view.selection.insert(key);
         if (item == firstVisible) {
             view.firstVisible = key;
             view.firstVisibleY = TopOf(m_tree, item);
@@ -81,16 +80,16 @@ void TreeKeeper::Rebuild(const TreeViewState& view, const std::function<void(con
         m_tree.DeleteAllItems();
         const wxTreeItemId root = m_tree.AddRoot(kRoot);
         fill(root);
-        if (view.selection == kRoot)
+        if (view.selection.contains(kRoot))
             m_tree.SelectItem(root);
         VisitChildren(root, {}, [&](const wxTreeItemId& item, const std::string& key) {
-            if (key == view.selection)
+            if (view.selection.contains(key))
                 m_tree.SelectItem(item);
             if (key == view.firstVisible)
                 firstVisible = item;
             if (view.expanded.contains(key))
                 m_tree.Expand(item);
-            else if (m_tree.IsExpanded(item))
+            else if (view.folded.contains(key))
                 m_tree.Collapse(item);
         });
     }
@@ -101,13 +100,14 @@ void TreeKeeper::Change(const std::function<void()>& change)
 {
     const SilentTree silence(m_tree);
     const TreeViewState view = GetView();
+    const std::string selected = view.selection.empty() ? std::string() : *view.selection.begin();
     wxTreeItemId firstVisible;
     {
         const wxWindowUpdateLocker lock(&m_tree);
         change();
         wxTreeItemId selection; // the innermost that is left of the selected item and those above it
         VisitChildren(m_tree.GetRootItem(), {}, [&](const wxTreeItemId& item, const std::string& key) {
-            if (!selection.IsOk() && (view.selection + '\n').starts_with(key + '\n'))
+            if (!selection.IsOk() && (selected + '\n').starts_with(key + '\n'))
                 selection = item;
             if (key == view.firstVisible)
                 firstVisible = item;

@@ -10,10 +10,11 @@
 struct TreeViewState
 {
     std::set<std::string> expanded;
-    std::string selection;    ///< empty for none
-    std::string firstVisible; ///< the topmost item on the screen
-    int firstVisibleY = 0;    ///< where it stood
-    int scrollPosition = 0;   ///< for when that item is gone
+    std::set<std::string> folded;    ///< what could have been unfolded
+    std::set<std::string> selection; ///< several where the tree allows that
+    std::string firstVisible;        ///< the topmost item on the screen
+    int firstVisibleY = 0;           ///< where it stood
+    int scrollPosition = 0;          ///< for when that item is gone
 };
 
 /// Keeps what the user sees of a tree in place while its items are made anew.
@@ -25,17 +26,18 @@ class TreeKeeper
 public:
     using Identify = std::function<std::string(const wxTreeItemId& item)>;
 
-    /// The tree has one selection. Its root is hidden, or stands for the whole and is always unfolded.
+    /// The tree's root is hidden, or stands for the whole and is always unfolded.
     TreeKeeper(wxTreeCtrl& tree, Identify identify) : m_tree(tree), m_identify(std::move(identify)) {}
 
     TreeViewState GetView() const;
 
     /// Empties the tree, has it filled from its new root (a visible one gets its text there, too), and shows a view of
-    /// it again. The tree is painted once. It reports none of this as the user's doing: no event says that an item was
-    /// selected or unfolded.
+    /// it again. Items that the view doesn't know stay unfolded or folded as they were filled in. The tree is painted
+    /// once. It reports none of this as the user's doing: no event says that an item was selected or unfolded.
     void Rebuild(const TreeViewState& view, const std::function<void(const wxTreeItemId& root)>& fill);
 
-    /// Changes single items. What stays keeps its place on the screen. Where the selected item goes, what it belonged
+    /// Changes single items of a tree with one selection. What stays keeps its place on the screen. Where the selected
+    /// item goes, what it belonged
     /// to is selected.
     void Change(const std::function<void()>& change);
 

@@ -1,4 +1,7 @@
+#include "agenteditor/AgentCommands.h"
+#include "agenteditor/AgentEditorPanel.h"
 #include "app/IDEFrame.h"
+#include "core/AutoRecovery.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
@@ -148,6 +151,28 @@ TEST_F(MainWindowTest, AScriptFromTheGameLosesItsPlaceWhenTheGameChanges)
     App().OnGameChanged(GameVersion::Creatures2);
     EXPECT_FALSE(fromGame->Origin().GetKey());
     EXPECT_TRUE(fromFile->Origin().GetKey());
+}
+
+TEST_F(MainWindowTest, AsksOnceAboutAnAgentAndItsScripts)
+{
+    Open();
+    App().OnGameChanged(GameVersion::Creatures2);
+    App().GetCommands().Run(ID_FileNewAgent);
+    EXPECT_EQ(App().GetGameVersion(), GameVersion::Creatures3);
+    auto* agent = GetActiveDocument<AgentEditorPanel>(App());
+    ASSERT_TRUE(agent);
+    agent->Commands().AddInstallScript(0);
+    agent->OpenItem({AgentItem::InstallScript});
+    HandlePendingEvents();
+    GetActiveEditor(App())->GetTextControl().AppendText("stop");
+    EXPECT_THAT(Titles(), ElementsAre("Untitled Agent *", wxString::FromUTF8("• New Agent - Install Script")));
+
+    const DialogAnswers answers({wxID_CANCEL, wxID_NO});
+    EXPECT_FALSE(frame->Close());
+    EXPECT_TRUE(frame->Close());
+    HandlePendingEvents();
+    EXPECT_TRUE(AutoRecovery::FindUntitledRecoveries("agent_").empty());
+    EXPECT_TRUE(AutoRecovery::FindUntitledRecoveries().empty());
 }
 
 /// A tool window that counts what it hears, and needs its main window until the end.

@@ -1,6 +1,6 @@
 #include "core/FileUtil.h"
-#include "formats/SampleCobs.h"
 #include "editor/ScriptEditors.h"
+#include "formats/SampleCobs.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
@@ -86,7 +86,7 @@ TEST_F(SaveQuestionTest, AScriptThatIsBackInItsObjectFileCountsAsSaved)
     ASSERT_TRUE(editor.Save(failure)) << failure.text;
     EXPECT_FALSE(editor.IsModified());
     EXPECT_THAT(home.Read("toy.cob"), testing::HasSubstr("kill targ"));
-    EXPECT_THAT(app.savedFiles, ElementsAre(Path("toy.cob")));
+    EXPECT_THAT(app.savedFiles, testing::IsEmpty()) << "who shows the whole file has to hear of the change";
 }
 
 TEST_F(SaveQuestionTest, AScriptThatWasOnlyReadStaysAsItIsInItsFile)

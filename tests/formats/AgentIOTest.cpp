@@ -229,6 +229,14 @@ TEST(AgentIO, DocumentsThatTheGamesRefuseAreNotSaved)
         EXPECT_FALSE(AgentIO::SaveToBuffer(document, out, error));
         EXPECT_TRUE(error.EndsWith(message)) << error;
         EXPECT_EQ(out, Bytes{1});
+
+        // A recovery copy has what the user has so far.
+        document.blocks[0].MarkChanged();
+        EXPECT_TRUE(AgentIO::SaveUnchecked(document, out, error)) << error;
+        const AgentDocument copy = Load(out);
+        EXPECT_EQ(copy.blocks.size(), document.blocks.size());
+        EXPECT_EQ(copy.blocks[0].installScripts, document.blocks[0].installScripts);
+        EXPECT_EQ(copy.files.size(), document.files.size());
     }
 }
 

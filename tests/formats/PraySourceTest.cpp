@@ -120,3 +120,73 @@ TEST(PraySource, WhateverParsesPrintsToTheSame)
         EXPECT_EQ(PraySource::Emit(Parse(printed)), printed);
     });
 }
+
+namespace {
+
+/// Three agents as they come from a file, with a file between them.
+AgentDocument ThreeAgents()
+{
+    AgentDocument document;
+    for (const char* name : {"One", "Two", "Three"}) {
+        AgentBlock& block = document.blocks.emplace_back(NewAgentBlock(AgentBlockKind::Dsag));
+        block.name = name;
+        block.compressed = false;
+        block.sourceValid = true;
+        block.sourceData = {1, 2, 3};
+    }
+    document.files.emplace_back().name = "toy.c16";
+    using Order = AgentBlockOrderEntry;
+    document.order = {{Order::Agent, 0}, {Order::File, 0}, {Order::Agent, 1}, {Order::Agent, 2}};
+    return document;
+}
+
+std::string Names(const AgentDocument& document)
+{
+    std::string names;
+    for (const AgentBlock& block : document.blocks)
+        names += block.name + (block.sourceValid ? " " : "* ");
+    return names;
+}
+
+} // namespace
+
+TEST(PraySource, AppliedTextChangesOnlyWhatDiffers)
+{
+    AgentDocument document = ThreeAgents();
+    PraySource::Document source = DocToPraySource(document);
+    source.groups[1].tags.SetString("Web URL", "here");
+    std::swap(source.groups[0], source.groups[2]);
+    wxString error;
+    ASSERT_TRUE(ApplyPraySource(source, document, error)) << error;
+    EXPECT_EQ(Names(document), "Three Two* One ");
+    EXPECT_EQ(document.blocks[1].webUrl, "here");
+    EXPECT_FALSE(document.blocks[1].compressed);
+    EXPECT_EQ(document.order, ThreeAgents().order);
+    EXPECT_EQ(document.files.size(), 1u);
+
+    source.groups.erase(source.groups.begin());
+    ASSERT_TRUE(ApplyPraySource(source, document, error)) << error;
+    EXPECT_EQ(document.order.size(), 3u);
+    source.groups.push_back(source.groups[1]);
+    source.groups.push_back(source.groups[1]);
+    ASSERT_TRUE(ApplyPraySource(source, document, error)) << error;
+    EXPECT_EQ(Names(document), "Two* One One* One* ");
+    EXPECT_TRUE(document.blocks[3].compressed);
+}
+
+TEST(PraySource, TextThatIsNoAgentsChangesNothing)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"", "At least one agent must remain in the document."},
+        {"group FILE \"x\"", "Unknown agent chunk type 'FILE'."},
+        {"group AGNT \"a\" \"Script Count\" 0 group AGNT \"b\" \"Script Count\" 1", nullptr},
+    };
+    for (const auto& [text, message] : cases) {
+        AgentDocument document = ThreeAgents();
+        wxString error;
+        EXPECT_FALSE(ApplyPraySource(Parse(text), document, error)) << text;
+        EXPECT_FALSE(error.empty());
+        EXPECT_EQ(error, message ? wxString(message) : error);
+        EXPECT_EQ(Names(document), "One Two Three ");
+    }
+}

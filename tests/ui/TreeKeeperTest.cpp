@@ -3,7 +3,7 @@
 #include "support/Gui.h"
 #include "support/Trees.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <wx/frame.h>
 
 namespace {
@@ -109,6 +109,30 @@ TEST_F(TreeKeeperTest, ChangesItemsWithoutMovingTheOthers)
     EXPECT_NEAR(Top(first), top, 10);
     EXPECT_EQ(tree.GetSelection(), Group(15));
     EXPECT_TRUE(tree.IsExpanded(Group(15)));
+}
+
+TEST_F(TreeKeeperTest, WhatIsNewStaysAsItWasFilledIn)
+{
+    Rebuild({}, 0, 1);
+    keeper.Rebuild(keeper.GetView(), [&](const wxTreeItemId& root) {
+        Fill(root, 0, 2);
+        tree.ExpandAll();
+    });
+    EXPECT_FALSE(tree.IsExpanded(Group(1)));
+    EXPECT_TRUE(tree.IsExpanded(Group(2)));
+}
+
+TEST_F(TreeKeeperTest, KeepsSeveralSelectedItems)
+{
+    tree.SetWindowStyleFlag(tree.GetWindowStyleFlag() | wxTR_MULTIPLE);
+    Rebuild({}, 0, 3);
+    for (int group : {1, 2})
+        tree.SelectItem(tree.GetLastChild(Group(group)));
+    Rebuild(keeper.GetView(), 0, 2);
+    wxArrayTreeItemIds selected;
+    tree.GetSelections(selected);
+    EXPECT_THAT(selected,
+                testing::ElementsAre(tree.GetLastChild(Group(1)).GetID(), tree.GetLastChild(Group(2)).GetID()));
 }
 
 TEST_F(TreeKeeperTest, AnEmptyTreeHasAView)

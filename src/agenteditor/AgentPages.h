@@ -1,0 +1,57 @@
+#pragma once
+
+#include "agenteditor/AgentItem.h"
+
+#include <wx/simplebook.h>
+
+class AgentPage;
+class AgentPageHost;
+class PraySourcePage;
+struct ThemeColors;
+
+/// The right side of an agent editor: the page of the item that is selected in its tree, or the source text of all
+/// agents.
+class AgentPages : public wxSimplebook
+{
+public:
+    AgentPages(wxWindow* parent, AgentPageHost& host);
+
+    /// Shows an item. False when the user wants to stay on the page that is up, as it has something unsaved.
+    bool Show(const AgentItem& item);
+    using wxSimplebook::Show;
+
+    /// Shows the current item again, as it may have changed.
+    void Refresh();
+
+    /// Shows all agents as text that can be edited. False when the user wants to keep what was typed there before.
+    bool ShowSource();
+
+    /// Whether the editor may close. The user is asked when the page that is up has something unsaved.
+    bool MayClose();
+    /// Whether that would lose source text that isn't applied.
+    bool HasUnappliedSource() const;
+
+    /// Also needed when the editors get another font.
+    void ApplyTheme(const ThemeColors& colours);
+
+private:
+    template<typename Page>
+    Page* Add();
+    /// The page for an item; null when the item has none, or the document doesn't have the item.
+    AgentPage* ChoosePage(const AgentItem& item) const;
+    void BringUp(AgentPage* page);
+
+    AgentPageHost& m_host;
+    AgentItem m_item;
+    AgentPage* m_current = nullptr; ///< null while there is nothing to show
+
+    AgentPage* m_agent;
+    AgentPage* m_eggs;
+    AgentPage* m_description;
+    AgentPage* m_dependency;
+    AgentPage* m_script;
+    AgentPage* m_otherTag;
+    AgentPage* m_file;
+    AgentPage* m_unknownChunk;
+    PraySourcePage* m_source;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "agenteditor/AgentBlockPage.h"
+
+class FieldGrid;
+class wxChoice;
+class wxComboBox;
+
+/// The properties of an agent of any kind but eggs.
+class AgentPropertiesPage : public AgentBlockPage
+{
+public:
+    AgentPropertiesPage(wxWindow* parent, AgentPageHost& host);
+
+    void ShowItem(const AgentItem& item) override;
+
+private:
+    void AddIdentity();
+    void AddAnimation();
+    void AddWeb();
+    void AddNumber(FieldGrid& grid, const wxString& label, int largest, OptionalNumber AgentBlock::*number);
+    void ShowKind();
+    void TakeKind();
+
+    wxChoice* m_kind = nullptr;
+    wxComboBox* m_animationFile = nullptr;
+    wxComboBox* m_animationGallery = nullptr;
+    wxComboBox* m_webIcon = nullptr;
+};

@@ -1,0 +1,71 @@
+#include "agenteditor/AgentTexts.h"
+
+#include "caos/ScriptFormatter.h"
+#include "core/FileUtil.h"
+#include "core/GameText.h"
+#include "core/Preferences.h"
+#include "formats/Positions.h"
+
+#include <wx/filename.h>
+
+namespace {
+
+bool Fail(wxString& error, const wxString& text)
+{
+    error = text;
+    return false;
+}
+
+} // namespace
+
+wxString NormalizeLineEndings(const wxString& text)
+{
+    wxString result = text;
+    result.Replace("\r\n", "\n");
+    result.Replace("\r", "\n");
+    return result;
+}
+
+bool IsCatalogueFileChunk(const AgentDocument& document, int position)
+{
+    const AgentFileBlock* file = ItemAt(document.files, position);
+    const wxString extension = file ? wxFileName(DecodeGameText(file->name)).GetExt().Lower() : wxString();
+    return extension == "catalogue" || extension == "catal";
+}
+
+wxString FormatScriptForDisplay(const std::string& script, const CAOSSyntax& syntax)
+{
+    const std::string text = NormalizeLineEndings(DecodeGameText(script)).utf8_string();
+    const Preferences& preferences = Preferences::Current();
+    const LayoutOptions layout = {.useTabs = preferences.indentUseTabs,
+                                  .indentComments = preferences.indentComments,
+                                  .keepLines = text.find('\n') != std::string::npos};
+    std::string result = ScriptFormatter::Reformat(text, syntax, layout);
+    if (text.ends_with('\n') && !result.ends_with('\n'))
+        result += '\n'; // A layout ends with its last line.
+    return wxString::FromUTF8(result);
+}
+
+bool StoreText(AgentDocument& document, const AgentItem& item, const wxString& text, wxString& error)
+{
+    std::string* script = item.IsScript() ? document.GetScript(item.GetScript()) : nullptr;
+    AgentFileBlock* file = item.kind == AgentItem::File ? ItemAt(document.files, item.index) : nullptr;
+    if (!script && !file)
+        return Fail(error, "This script is no longer in the document.");
+
+    std::string bytes;
+    wxString unmappable;
+    if (!EncodeGameText(script ? NormalizeLineEndings(text) : text, bytes, &unmappable))
+        return Fail(error, UnmappableGameTextMessage(unmappable));
+    if (bytes == (script ? std::string_view(*script) : FileUtil::AsText(file->data)))
+        return true;
+    if (script) {
+        ItemAt(document.blocks, item.block)->MarkChanged();
+        *script = std::move(bytes);
+    } else {
+        file->data.assign(bytes.begin(), bytes.end());
+        file->compressedData.clear();
+    }
+    document.modified = true;
+    return true;
+}

@@ -1,0 +1,150 @@
+#include "agenteditor/FilePage.h"
+
+#include "agenteditor/AgentTexts.h"
+#include "agenteditor/FilePreview.h"
+#include "core/FileUtil.h"
+#include "core/GameText.h"
+#include "editor/CaosEditorPanel.h"
+#include "formats/Positions.h"
+#include "ui/FieldGrid.h"
+#include "ui/SaveFileDialog.h"
+#include "ui/WrappedLabel.h"
+
+#include <wx/button.h>
+#include <wx/checkbox.h>
+#include <wx/msgdlg.h>
+#include <wx/textctrl.h>
+
+namespace {
+
+/// The tab in which a file has changes that the document doesn't have yet.
+const CaosEditorPanel* FindChangedTab(const AgentPageHost& host, int file)
+{
+    const CaosEditorPanel* tab = host.FindTab({AgentItem::File, 0, file});
+    return tab && tab->IsModified() ? tab : nullptr;
+}
+
+/// What to call the file in any folder. Its name may come with a path.
+wxString ProposeFileName(const std::string& name)
+{
+    const std::string last = name.substr(name.find_last_of("/\\") + 1);
+    return FileUtil::IsPlainFileName(last) ? DecodeGameText(last) : wxString();
+}
+
+} // namespace
+
+FilePage::FilePage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, host), m_fields([this] { OnEdited(); })
+{
+    SetSizer(new wxBoxSizer(wxVERTICAL));
+    FieldGrid& grid = FieldGrid::AddTo(*this);
+    m_fields.Bind(grid.AddText("Chunk Name:"), [this] {
+        AgentFileBlock* file = GetFile();
+        return file ? &file->name : nullptr;
+    });
+    m_size = new WrappedLabel(this);
+    grid.AddField("Size:", *m_size);
+
+    auto* compressed = new wxCheckBox(this, wxID_ANY, "Store compressed (zlib)");
+    m_fields.Bind(*compressed, [this] {
+        AgentFileBlock* file = GetFile();
+        return file ? &file->compressed : nullptr;
+    });
+    auto* save = new wxButton(this, wxID_ANY, "Export to file...");
+    save->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Export(); });
+    m_edit = new wxButton(this, wxID_ANY, "Open in Editor Tab");
+    m_edit->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_host.OpenItem(m_item); });
+    m_preview = new FilePreview(this);
+
+    const int gap = FromDIP(8);
+    auto* buttons = new wxBoxSizer(wxHORIZONTAL);
+    buttons->Add(save, wxSizerFlags().Border(wxRIGHT, gap));
+    buttons->Add(m_edit);
+    GetSizer()->Add(compressed, wxSizerFlags().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
+    GetSizer()->Add(buttons, wxSizerFlags().Border(wxALL, gap));
+    GetSizer()->Add(m_preview, wxSizerFlags(1).Expand().Border(wxALL, gap / 2));
+}
+
+void FilePage::ShowItem(const AgentItem& item)
+{
+    m_item = item;
+    m_fields.Fill();
+    const AgentDocument& document = m_host.GetDocument();
+    m_name = GetFile()->name;
+    m_users.clear();
+    for (int block = 0; const AgentBlock& agent : document.blocks) {
+        for (int index = 0; const AgentDependency& dependency : agent.dependencies) {
+            if (dependency.file == m_name)
+                m_users.emplace_back(block, index);
+            ++index;
+        }
+        ++block;
+    }
+    m_size->ShowText(FileUtil::FormatByteSize(GetFile()->data.size()));
+    m_edit->Show(IsCatalogueFileChunk(document, item.index));
+    ShowFileOfDocument(*m_preview, m_host, item.index);
+    Layout();
+}
+
+void FilePage::OnLeft()
+{
+    m_preview->StopSound();
+}
+
+AgentFileBlock* FilePage::GetFile() const
+{
+    return ItemAt(m_host.GetDocument().files, m_item.index);
+}
+
+void FilePage::OnEdited()
+{
+    RenameDependencies(GetFile()->name);
+    m_host.OnEdited();
+    m_host.RefreshLabels();
+}
+
+void FilePage::RenameDependencies(const std::string& name)
+{
+    AgentDocument& document = m_host.GetDocument();
+    for (const auto& [block, index] : m_users) {
+        AgentBlock* agent = ItemAt(document.blocks, block);
+        AgentDependency* dependency = agent ? ItemAt(agent->dependencies, index) : nullptr;
+        if (!dependency || dependency->file != m_name || m_name == name)
+            continue;
+        agent->MarkChanged();
+        dependency->file = name;
+    }
+    m_name = name;
+}
+
+void FilePage::Export()
+{
+    const AgentFileBlock* file = GetFile();
+    if (!file)
+        return;
+    const CaosEditorPanel* tab = FindChangedTab(m_host, m_item.index);
+    wxWindow* window = wxGetTopLevelParent(this);
+    if (!tab && file->data.empty()) {
+        wxMessageBox("File chunk has no data to export.", "Export", wxOK | wxICON_INFORMATION, window);
+        return;
+    }
+    const wxString path =
+        AskForSaveFile(window, "Export Chunk Bytes", wxString(), ProposeFileName(file->name), "All Files (*.*)|*.*");
+    if (path.empty())
+        return;
+    wxString error;
+    const bool isWritten =
+        tab ? WriteGameTextFile(path, tab->GetText(), error) : FileUtil::AtomicWrite(path, file->data, error);
+    if (!isWritten)
+        wxMessageBox(error, "Export Failed", wxOK | wxICON_ERROR, window);
+}
+
+void ShowFileOfDocument(FilePreview& preview, AgentPageHost& host, int position)
+{
+    const AgentFileBlock& file = host.GetDocument().files[static_cast<std::size_t>(position)];
+    if (const CaosEditorPanel* tab = FindChangedTab(host, position))
+        preview.ShowText(tab->GetText());
+    else if (file.data.empty())
+        preview.ShowMessage("This file is empty. To replace it, remove it and add the file again.");
+    else
+        preview.ShowFile(DecodeGameText(file.name), file.data);
+}

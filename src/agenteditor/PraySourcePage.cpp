@@ -1,0 +1,167 @@
+#include "agenteditor/PraySourcePage.h"
+
+#include "agenteditor/AgentPages.h"
+#include "core/GameText.h"
+#include "formats/PraySource.h"
+#include "ui/StyledText.h"
+#include "ui/TextView.h"
+#include "ui/WrappedLabel.h"
+
+#include <wx/button.h>
+#include <wx/msgdlg.h>
+#include <wx/sizer.h>
+
+namespace {
+
+const wxColour kErrorColour(200, 80, 40);
+const wxColour kGoodColour(40, 150, 60);
+
+std::string MakeSource(const AgentDocument& document)
+{
+    return PraySource::Emit(DocToPraySource(document));
+}
+
+const char* Plural(std::size_t count)
+{
+    return count == 1 ? "" : "s";
+}
+
+} // namespace
+
+PraySourcePage::PraySourcePage(AgentPages* pages, AgentPageHost& host) : AgentPage(pages, host), m_pages(*pages)
+{
+    m_text = new TextView(this, "PRAY Source");
+    m_text->SetReadOnly(false);
+    auto* apply = new wxButton(this, wxID_ANY, "Apply Changes");
+    apply->SetToolTip("Apply the PRAY source edits and keep bundled files and unknown chunks.");
+    apply->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Apply(); });
+    auto* regenerate = new wxButton(this, wxID_ANY, "Regenerate");
+    regenerate->SetToolTip("Discard the text edits and restore the current agent's PRAY source.");
+    regenerate->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Regenerate(); });
+    m_outcome = new WrappedLabel(this);
+    m_files = new WrappedLabel(this);
+
+    const int gap = FromDIP(8);
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    row->Add(apply, wxSizerFlags().Border(wxRIGHT, gap / 2));
+    row->Add(regenerate);
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->Add(m_text, wxSizerFlags(1).Expand().Border(wxALL, gap));
+    for (wxWindow* label : {m_outcome, m_files})
+        rows->Add(label, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT, gap));
+    rows->Add(row, wxSizerFlags().Border(wxALL, gap));
+    SetSizer(rows);
+}
+
+void PraySourcePage::ShowItem(const AgentItem&)
+{
+    if (!HasChanges() && MakeCurrentSource() != m_source)
+        Regenerate();
+}
+
+std::string PraySourcePage::MakeCurrentSource() const
+{
+    wxString ignored;
+    const std::optional<AgentDocument> document = m_host.CopyWithOpenTexts(ignored);
+    return MakeSource(document ? *document : m_host.GetDocument());
+}
+
+bool PraySourcePage::HasChanges() const
+{
+    return GetText() != DecodeGameText(m_source);
+}
+
+wxString PraySourcePage::GetText() const
+{
+    return wxString::FromUTF8(StyledText::GetBytes(*m_text));
+}
+
+bool PraySourcePage::MayLeave()
+{
+    if (!HasChanges())
+        return true;
+    wxMessageDialog question(wxGetTopLevelParent(this),
+                             "Your changes to the PRAY source haven't been applied. Discard them?", "PRAY Source",
+                             wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION);
+    question.SetYesNoLabels("&Discard", "&Keep Editing");
+    return question.ShowModal() == wxID_YES;
+}
+
+void PraySourcePage::Regenerate()
+{
+    m_source = MakeCurrentSource();
+    m_text->ShowText(DecodeGameText(m_source));
+    ShowFiles();
+    ShowOutcome(wxString(), false);
+}
+
+void PraySourcePage::ShowFiles()
+{
+    const auto& files = m_host.GetDocument().files;
+    wxString names = "Preserved on Apply:";
+    for (const AgentFileBlock& file : files)
+        names += "\n" + DecodeGameText(file.name);
+    m_files->ShowText(
+        files.empty() ? wxString()
+                      : wxString::Format("%zu bundled file%s preserved on Apply", files.size(), Plural(files.size())));
+    m_files->SetToolTip(files.empty() ? wxString() : names);
+}
+
+void PraySourcePage::Apply()
+{
+    if (!HasChanges())
+        return ShowOutcome("No changes to apply.", false);
+    std::string text;
+    wxString unmappable;
+    if (!EncodeGameText(GetText(), text, &unmappable))
+        return ShowOutcome(UnmappableGameTextMessage(unmappable), true);
+
+    PraySource::Document source;
+    bool hasInline = false;
+    wxString error;
+    // The tabs are going to close, so their texts come along.
+    std::optional<AgentDocument> document;
+    if (!PraySource::Parse(text, source, error, &hasInline) || !(document = m_host.CopyWithOpenTexts(error)))
+        return ShowOutcome(error, true);
+    const bool isOutdated = MakeSource(*document) != m_source;
+    if (!ApplyPraySource(source, *document, error))
+        return ShowOutcome(error, true);
+    if (!Confirm(isOutdated))
+        return ShowOutcome("Apply cancelled.", false);
+    Replace(std::move(*document));
+
+    const std::size_t count = m_host.GetDocument().blocks.size();
+    ShowOutcome(wxString::Format("Applied %zu agent block%s%s.", count, Plural(count),
+                                 hasInline ? " (inline chunks in the source were ignored)" : ""),
+                false);
+}
+
+bool PraySourcePage::Confirm(bool isOutdated)
+{
+    const auto ask = [this](const wxString& question) {
+        return wxMessageBox(question, "Apply PRAY Source", wxYES_NO | wxICON_QUESTION, wxGetTopLevelParent(this)) ==
+               wxYES;
+    };
+    if (isOutdated && !ask("The agents have changed since this text was made. Applying it undoes those changes. Apply "
+                           "it all the same?"))
+        return false;
+    const int tabs = m_host.CountTabs();
+    return tabs == 0 || ask(wxString::Format("Apply the PRAY source edits and close %d related editor tab%s?", tabs,
+                                             Plural(static_cast<std::size_t>(tabs))));
+}
+
+void PraySourcePage::Replace(AgentDocument&& document)
+{
+    m_host.CloseTabs();
+    m_host.GetDocument() = std::move(document);
+    m_host.OnEdited();
+    Regenerate();
+    m_host.RebuildTree({});
+    m_pages.ShowSource(); // The tree has brought up another page.
+}
+
+void PraySourcePage::ShowOutcome(const wxString& text, bool isError)
+{
+    m_outcome->SetForegroundColour(isError ? kErrorColour : kGoodColour);
+    m_outcome->ShowText(text);
+}

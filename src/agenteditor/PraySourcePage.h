@@ -1,0 +1,41 @@
+#pragma once
+
+#include "agenteditor/AgentPage.h"
+
+#include <string>
+
+class AgentPages;
+class TextView;
+class WrappedLabel;
+
+/// All agents of the document as text that can be edited. Nothing of it counts until it is applied.
+class PraySourcePage : public AgentPage
+{
+public:
+    PraySourcePage(AgentPages* pages, AgentPageHost& host);
+
+    /// Brings the text up to date, unless it has changes that aren't applied.
+    void ShowItem(const AgentItem& item) override;
+    bool HasChanges() const;
+    /// Asks when there are such changes.
+    bool MayLeave() override;
+    /// Makes the text anew. What wasn't applied is gone.
+    void Regenerate();
+
+private:
+    /// The text of the agents as they are now, with the scripts of open tabs.
+    std::string MakeCurrentSource() const;
+    wxString GetText() const;
+    void ShowFiles();
+    void Apply();
+    /// Whether the user agrees to what goes with applying.
+    bool Confirm(bool isOutdated);
+    void Replace(AgentDocument&& document);
+    void ShowOutcome(const wxString& text, bool isError);
+
+    AgentPages& m_pages;
+    TextView* m_text;
+    WrappedLabel* m_outcome;
+    WrappedLabel* m_files;
+    std::string m_source; ///< as it was made, in game text
+};

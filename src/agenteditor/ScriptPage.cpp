@@ -1,0 +1,61 @@
+#include "agenteditor/ScriptPage.h"
+
+#include "agenteditor/AgentTexts.h"
+#include "caos/ScriptFormatter.h"
+#include "core/GameText.h"
+#include "editor/CaosEditorPanel.h"
+#include "formats/AgentLabels.h"
+#include "ui/IAppFrame.h"
+#include "ui/SaveFileDialog.h"
+#include "ui/StyledText.h"
+#include "ui/TextView.h"
+#include "ui/WrappedLabel.h"
+
+#include <wx/button.h>
+#include <wx/msgdlg.h>
+#include <wx/sizer.h>
+
+ScriptPage::ScriptPage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, host)
+{
+    auto* open = new wxButton(this, wxID_ANY, "Open in Editor Tab");
+    auto* save = new wxButton(this, wxID_ANY, "Export...");
+    open->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_host.OpenItem(m_item); });
+    save->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Export(); });
+    m_name = new WrappedLabel(this);
+    m_text = new TextView(this, "Script");
+
+    const int gap = FromDIP(8);
+    auto* buttons = new wxBoxSizer(wxHORIZONTAL);
+    buttons->Add(open, wxSizerFlags().Border(wxRIGHT, gap));
+    buttons->Add(save);
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->Add(buttons, wxSizerFlags().Border(wxALL, gap));
+    rows->Add(m_name, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
+    rows->Add(m_text, wxSizerFlags(1).Expand().Border(wxALL, gap));
+    SetSizer(rows);
+}
+
+void ScriptPage::ShowItem(const AgentItem& item)
+{
+    m_item = item;
+    const AgentDocument& document = m_host.GetDocument();
+    const CaosEditorPanel* tab = m_host.FindTab(item);
+    m_name->ShowText(MakeScriptDisplayLabel(document, item.GetScript()) + " (read-only preview)");
+    m_text->ShowText(
+        tab ? tab->GetText()
+            : FormatScriptForDisplay(*document.GetScript(item.GetScript()), m_host.GetFrame().GetSyntax()));
+}
+
+void ScriptPage::Export()
+{
+    wxString name = MakeScriptDisplayLabel(m_host.GetDocument(), m_item.GetScript()) + ".cos";
+    for (const char* separator : {"/", "\\", ":"})
+        name.Replace(separator, "_");
+    wxWindow* window = wxGetTopLevelParent(this);
+    const wxString path =
+        AskForSaveFile(window, "Export Script", wxString(), name, "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*");
+    wxString error;
+    const std::string text = ScriptFormatter::ToCRLF(StyledText::GetBytes(*m_text));
+    if (!path.empty() && !WriteGameTextFile(path, wxString::FromUTF8(text), error))
+        wxMessageBox(error, "Export Failed", wxOK | wxICON_ERROR, window);
+}

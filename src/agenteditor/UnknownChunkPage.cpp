@@ -1,0 +1,39 @@
+#include "agenteditor/UnknownChunkPage.h"
+
+#include "core/FileUtil.h"
+#include "core/GameText.h"
+#include "formats/HexDump.h"
+#include "ui/AccessibleName.h"
+#include "ui/WrappedLabel.h"
+
+#include <wx/sizer.h>
+#include <wx/textctrl.h>
+
+UnknownChunkPage::UnknownChunkPage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, host)
+{
+    SetSizer(new wxBoxSizer(wxVERTICAL));
+    const auto addLabel = [this] {
+        auto* label = new WrappedLabel(this);
+        GetSizer()->Add(label, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxTOP, FromDIP(8)));
+        return label;
+    };
+    m_type = addLabel();
+    m_name = addLabel();
+    m_size = addLabel();
+    addLabel()->ShowText("Preview (preserved verbatim on save):");
+    m_dump = new wxTextCtrl(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
+                            wxTE_MULTILINE | wxTE_READONLY | wxTE_DONTWRAP);
+    m_dump->SetFont(wxFont(wxFontInfo(GetFont().GetFractionalPointSize() * 0.9).Family(wxFONTFAMILY_TELETYPE)));
+    SetAccessibleName(*m_dump, "Preview");
+    GetSizer()->Add(m_dump, wxSizerFlags(1).Expand().Border(wxALL, FromDIP(8)));
+}
+
+void UnknownChunkPage::ShowItem(const AgentItem& item)
+{
+    const AgentUnknownChunk& chunk = m_host.GetDocument().unknownChunks[static_cast<std::size_t>(item.index)];
+    m_type->ShowText("Type: " + DecodeGameText(PrayFormat::TypeText(chunk.type)));
+    m_name->ShowText("Name: " + DecodeGameText(chunk.name));
+    m_size->ShowText(wxString::Format("Size: %s (%scompressed on disk)", FileUtil::FormatByteSize(chunk.data.size()),
+                                      chunk.compressed ? "" : "un"));
+    m_dump->ChangeValue(HexDump(chunk.data));
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "agenteditor/AgentPage.h"
+
+class WrappedLabel;
+class wxTextCtrl;
+
+/// A chunk of a type that the program doesn't know. It is saved as it is.
+class UnknownChunkPage : public AgentPage
+{
+public:
+    UnknownChunkPage(wxWindow* parent, AgentPageHost& host);
+
+    void ShowItem(const AgentItem& item) override;
+
+private:
+    WrappedLabel* m_type;
+    WrappedLabel* m_name;
+    WrappedLabel* m_size;
+    wxTextCtrl* m_dump;
+};

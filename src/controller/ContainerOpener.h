@@ -1,0 +1,22 @@
+#pragma once
+
+#include <wx/string.h>
+
+class DocumentOpener;
+class IAppFrame;
+
+/// Opens the scripts of object and agent files one by one, each in an editor that saves it back into the file.
+class ContainerOpener
+{
+public:
+    ContainerOpener(IAppFrame& frame, DocumentOpener& opener);
+
+    /// Lets the user choose among the scripts of a file, if there are several.
+    void Open(const wxString& path);
+
+private:
+    void AskAndOpen();
+
+    IAppFrame& m_frame;
+    DocumentOpener& m_opener;
+};

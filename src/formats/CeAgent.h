@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/GameVersion.h"
+#include "formats/AgentDocument.h"
+
+#include <wx/string.h>
+
+class CAOSSyntax;
+
+/// Agents that need an engine of the Community Edition go by an extension of their own, so that no other engine tries
+/// to install them.
+
+/// Whether the document needs such an engine. Scripts are checked against the command table of the newer games; with
+/// that of another game, or none, only files and dependencies tell.
+bool RequiresCEAgent(const AgentDocument& document, const CAOSSyntax& syntax, GameVersion game);
+
+/// The path with the extension of such agents.
+wxString ForceCEAgentExtension(const wxString& path);

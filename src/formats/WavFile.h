@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+
+/// A WAV file as far as it is known what it holds.
+struct WavFile
+{
+    std::uint16_t encoding = 0; ///< 1 for plain samples
+    std::uint16_t channels = 0;
+    std::uint32_t sampleRate = 0;
+    std::uint32_t byteRate = 0;
+    std::uint16_t bitsPerSample = 0;
+
+    std::uint32_t declaredSize = 0;        ///< of all samples in bytes, as the file says
+    std::span<const std::uint8_t> samples; ///< what the file has of them
+
+    /// In seconds; 0 when the file doesn't say how fast it is played.
+    double GetDuration() const { return byteRate == 0 ? 0 : static_cast<double>(declaredSize) / byteRate; }
+};
+
+/// Nothing when the file isn't a WAV file, or doesn't say before its samples what they are. A damaged file has none.
+std::optional<WavFile> ReadWav(std::span<const std::uint8_t> file);

@@ -1,0 +1,124 @@
+#include "ui/DocumentFields.h"
+
+#include "ui/GameTextField.h"
+
+#include <wx/checkbox.h>
+#include <wx/combobox.h>
+#include <wx/spinctrl.h>
+#include <wx/textctrl.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+/// Where a member of something lies that may be gone.
+template<typename Whole, typename Part>
+DocumentFields::Place<Part> PartOf(const DocumentFields::Place<Whole>& place, Part Whole::*part)
+{
+    return [place, part]() -> Part* {
+        Whole* whole = place();
+        return whole ? &(whole->*part) : nullptr;
+    };
+}
+
+/// What is typed, while it is typed. Asking the control for its value would write into it.
+bool ReadTypedNumber(const wxSpinCtrl& field, std::uint32_t& number)
+{
+    long long typed = 0;
+    if (!field.GetTextValue().ToLongLong(&typed))
+        return false;
+    number = static_cast<std::uint32_t>(std::clamp<long long>(typed, field.GetMin(), field.GetMax()));
+    return true;
+}
+
+} // namespace
+
+/// Takes an edit into its place.
+template<typename Value, typename Read>
+void DocumentFields::Take(const Place<Value>& place, const Read& read)
+{
+    Value* stored = m_isFilling ? nullptr : place();
+    if (!stored)
+        return;
+    Value value = *stored;
+    if (!read(value) || value == *stored)
+        return;
+    *stored = std::move(value);
+    m_edited();
+}
+
+void DocumentFields::BindText(wxWindow& window, wxTextEntry& field, const Place<std::string>& text)
+{
+    window.Bind(wxEVT_TEXT, [this, &window, &field, text](wxCommandEvent&) {
+        Take(text, [&](std::string& bytes) { return TakeGameTextField(field, bytes, wxGetTopLevelParent(&window)); });
+    });
+    m_fills.push_back([&field, text] {
+        if (const std::string* bytes = text())
+            ShowGameText(field, *bytes);
+    });
+}
+
+void DocumentFields::Bind(wxTextCtrl& field, const Place<std::string>& text)
+{
+    BindText(field, field, text);
+}
+
+void DocumentFields::Bind(wxComboBox& field, const Place<std::string>& text)
+{
+    BindText(field, field, text);
+}
+
+void DocumentFields::Bind(wxCheckBox& field, const Place<bool>& flag)
+{
+    field.Bind(wxEVT_CHECKBOX, [this, &field, flag](wxCommandEvent& event) {
+        event.Skip();
+        Take(flag, [&](bool& value) {
+            value = field.GetValue();
+            return true;
+        });
+    });
+    m_fills.push_back([&field, flag] {
+        if (const bool* value = flag())
+            field.SetValue(*value);
+    });
+}
+
+void DocumentFields::Bind(wxSpinCtrl& field, const Place<std::uint32_t>& number)
+{
+    const auto take = [this, &field, number](wxCommandEvent&) {
+        Take(number, [&](std::uint32_t& value) { return ReadTypedNumber(field, value); });
+    };
+    field.Bind(wxEVT_TEXT, take);
+    field.Bind(wxEVT_SPINCTRL, take);
+    m_fills.push_back([&field, number] {
+        if (const std::uint32_t* value = number())
+            field.SetValue(static_cast<int>(std::min<std::uint32_t>(*value, static_cast<unsigned>(field.GetMax()))));
+    });
+}
+
+void DocumentFields::Bind(wxCheckBox& box, wxSpinCtrl& field, const Place<OptionalNumber>& number)
+{
+    Bind(box, PartOf(number, &OptionalNumber::present));
+    Bind(field, PartOf(number, &OptionalNumber::value));
+    box.Bind(wxEVT_CHECKBOX, [&box, &field](wxCommandEvent& event) {
+        event.Skip();
+        field.Enable(box.GetValue());
+    });
+    m_fills.push_back([&box, &field] { field.Enable(box.GetValue()); });
+}
+
+void DocumentFields::Fill()
+{
+    FillQuietly([this] {
+        for (const auto& fill : m_fills)
+            fill();
+    });
+}
+
+void DocumentFields::FillQuietly(const std::function<void()>& fill)
+{
+    const bool wasFilling = std::exchange(m_isFilling, true);
+    fill();
+    m_isFilling = wasFilling;
+}

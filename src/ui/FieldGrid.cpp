@@ -1,0 +1,88 @@
+#include "ui/FieldGrid.h"
+
+#include "ui/AccessibleName.h"
+
+#include <gtk/gtk.h>
+#include <wx/checkbox.h>
+#include <wx/combobox.h>
+#include <wx/spinctrl.h>
+#include <wx/statbox.h>
+#include <wx/stattext.h>
+#include <wx/textctrl.h>
+
+FieldGrid::FieldGrid(wxWindow* parent) : wxFlexGridSizer(2, parent->FromDIP(wxSize(8, 4))), m_parent(parent)
+{
+    AddGrowableCol(1);
+}
+
+FieldGrid& FieldGrid::AddTo(wxWindow& page, const wxString& title)
+{
+    if (title.empty()) {
+        auto* grid = new FieldGrid(&page);
+        page.GetSizer()->Add(grid, wxSizerFlags().Expand().Border(wxALL, page.FromDIP(8)));
+        return *grid;
+    }
+    const wxSizerFlags framed = wxSizerFlags().Expand().Border(wxALL, page.FromDIP(4));
+    auto* frame = new wxStaticBoxSizer(wxVERTICAL, &page, title);
+    auto* grid = new FieldGrid(frame->GetStaticBox());
+    frame->Add(grid, framed);
+    page.GetSizer()->Add(frame, framed);
+    return *grid;
+}
+
+wxTextCtrl& FieldGrid::AddText(const wxString& label)
+{
+    auto* field = new wxTextCtrl(m_parent, wxID_ANY);
+    AddField(label, *field);
+    return *field;
+}
+
+wxComboBox& FieldGrid::AddChoosableText(const wxString& label, const wxString& toolTip)
+{
+    auto* field = new wxComboBox(m_parent, wxID_ANY);
+    field->SetToolTip(toolTip);
+    AddField(label, *field);
+    return *field;
+}
+
+FieldGrid::OptionalField FieldGrid::AddOptionalNumber(const wxString& label, int largest)
+{
+    auto* box = new wxCheckBox(m_parent, wxID_ANY, label);
+    auto* number =
+        new wxSpinCtrl(m_parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxSP_ARROW_KEYS, 0, largest);
+    SetAccessibleName(*number, label);
+    LeaveWheelToPage(*number);
+    Add(box, wxSizerFlags().CentreVertical());
+    Add(number);
+    return {*box, *number};
+}
+
+void FieldGrid::AddField(const wxString& label, wxWindow& field, bool fillsRow)
+{
+    SetAccessibleName(field, label);
+    LeaveWheelToPage(field);
+    Add(new wxStaticText(m_parent, wxID_ANY, label), wxSizerFlags().CentreVertical());
+    if (fillsRow)
+        field.SetMinSize(field.FromDIP(wxSize(60, -1))); // It gives way before the page has to be scrolled.
+    Add(&field, fillsRow ? wxSizerFlags().Expand() : wxSizerFlags());
+}
+
+void SetChoices(wxComboBox& field, const wxArrayString& choices)
+{
+    if (field.GetStrings() == choices)
+        return;
+    const wxString text = field.GetValue();
+    const long caret = field.GetInsertionPoint();
+    field.Set(choices);
+    field.ChangeValue(text);
+    field.SetInsertionPoint(caret);
+}
+
+void LeaveWheelToPage(wxWindow& field)
+{
+    const auto passOn = [](GtkWidget* widget, GdkEvent*, gpointer) -> gboolean {
+        g_signal_stop_emission_by_name(widget, "scroll-event");
+        return FALSE;
+    };
+    g_signal_connect(field.GetHandle(), "scroll-event", G_CALLBACK(+passOn), nullptr);
+}

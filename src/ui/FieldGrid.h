@@ -1,0 +1,46 @@
+#pragma once
+
+#include <wx/sizer.h>
+
+class wxCheckBox;
+class wxComboBox;
+class wxSpinCtrl;
+class wxTextCtrl;
+
+/// The input fields of a page below each other, with their labels to the left.
+class FieldGrid : public wxFlexGridSizer
+{
+public:
+    /// Adds a grid to the page's sizer, in a frame if there is a title.
+    static FieldGrid& AddTo(wxWindow& page, const wxString& title = wxString());
+
+    /// The parent of fields that are made elsewhere.
+    wxWindow* GetParent() const { return m_parent; }
+
+    wxTextCtrl& AddText(const wxString& label);
+    /// Text that can also be chosen from a list.
+    wxComboBox& AddChoosableText(const wxString& label, const wxString& toolTip);
+
+    /// A number behind a box that says whether it is there.
+    struct OptionalField
+    {
+        wxCheckBox& box;
+        wxSpinCtrl& number;
+    };
+    OptionalField AddOptionalNumber(const wxString& label, int largest);
+
+    /// A field that was made with `GetParent`. Screen readers know it by its label.
+    void AddField(const wxString& label, wxWindow& field, bool fillsRow = true);
+
+private:
+    explicit FieldGrid(wxWindow* parent);
+
+    wxWindow* m_parent;
+};
+
+/// Replaces what can be chosen and keeps what the field shows. It may send events meanwhile.
+void SetChoices(wxComboBox& field, const wxArrayString& choices);
+
+/// Lets the mouse wheel scroll the page. A field for numbers or choices that happens to be under the pointer would
+/// change what it holds. The fields of a grid have this.
+void LeaveWheelToPage(wxWindow& field);

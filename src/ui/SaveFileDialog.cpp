@@ -1,0 +1,59 @@
+#include "ui/SaveFileDialog.h"
+
+#include <wx/filedlg.h>
+#include <wx/filename.h>
+#include <wx/msgdlg.h>
+#include <wx/tokenzr.h>
+
+#include <algorithm>
+
+namespace {
+
+/// The extension of a pattern such as "*.cos;*.txt", the first of several; empty for all files.
+wxString FirstExtension(const wxString& pattern)
+{
+    const wxString extension = pattern.BeforeFirst(';').AfterLast('.');
+    return extension == "*" ? wxString() : extension;
+}
+
+bool HasExtensionOf(const wxString& path, const wxString& pattern)
+{
+    const wxArrayString endings = wxStringTokenize(pattern, ";");
+    return std::ranges::any_of(endings, [&](const wxString& ending) {
+        return !ending.EndsWith("*") && path.Lower().EndsWith(ending.AfterFirst('*').Lower());
+    });
+}
+
+bool MayReplace(wxWindow* parent, const wxString& title, const wxString& path)
+{
+    return !wxFileExists(path) ||
+           wxMessageBox("'" + wxFileName(path).GetFullName() + "' already exists. Do you want to replace it?", title,
+                        wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, parent) == wxYES;
+}
+
+} // namespace
+
+wxString AddExtension(const wxString& path, const wxString& filters, int filter)
+{
+    wxArrayString texts, patterns;
+    wxParseCommonDialogsFilter(filters, texts, patterns);
+    const bool isKnown =
+        std::ranges::any_of(patterns, [&](const wxString& pattern) { return HasExtensionOf(path, pattern); });
+    const auto index = static_cast<std::size_t>(filter);
+    const wxString extension = index < patterns.size() ? FirstExtension(patterns[index]) : wxString();
+    return isKnown || extension.empty() ? path : path + "." + extension;
+}
+
+wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
+                        const wxString& filters)
+{
+    wxFileDialog dialog(parent, title, folder, name, filters, wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
+    while (dialog.ShowModal() == wxID_OK) {
+        const wxString chosen = dialog.GetPath();
+        const wxString path = AddExtension(chosen, filters, dialog.GetFilterIndex());
+        // The dialog has asked about the name as it was typed.
+        if (path == chosen || MayReplace(parent, title, path))
+            return path;
+    }
+    return {};
+}

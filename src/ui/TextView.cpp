@@ -1,0 +1,45 @@
+#include "ui/TextView.h"
+
+#include "core/ThemeColors.h"
+#include "ui/AccessibleName.h"
+#include "ui/StyledText.h"
+
+TextView::TextView(wxWindow* parent, const wxString& name) : wxStyledTextCtrl(parent, wxID_ANY)
+{
+    SetAccessibleName(*this, name);
+    SetEOLMode(wxSTC_EOL_LF);
+    SetScrollWidth(1);
+    SetScrollWidthTracking(true);
+    SetReadOnly(true);
+    StyledText::SetUp(*this, ThemeColors::Get());
+    // The control would keep the key also when it has no use for it.
+    Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+        const bool leads = event.GetKeyCode() == WXK_TAB && GetReadOnly() && !event.ControlDown();
+        if (!leads || !Navigate(event.ShiftDown() ? wxNavigationKeyEvent::IsBackward : wxNavigationKeyEvent::IsForward))
+            event.Skip();
+    });
+}
+
+void TextView::ShowText(const wxString& text)
+{
+    const std::string bytes = text.utf8_string();
+    if (StyledText::GetBytes(*this) == bytes)
+        return;
+    const bool isReadOnly = GetReadOnly();
+    SetReadOnly(false);
+    StyledText::SetBytes(*this, bytes);
+    EmptyUndoBuffer();
+    SetReadOnly(isReadOnly);
+    SetScrollWidth(1); // It follows the longest line again.
+    GotoPos(0);
+    SetXOffset(0);
+    StyledText::FitLineNumbers(*this);
+}
+
+void TextView::ApplyTheme(wxWindow& window, const ThemeColors& colours)
+{
+    if (auto* view = dynamic_cast<TextView*>(&window))
+        StyledText::SetUp(*view, colours);
+    for (wxWindow* child : window.GetChildren())
+        ApplyTheme(*child, colours);
+}

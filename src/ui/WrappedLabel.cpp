@@ -1,0 +1,39 @@
+#include "ui/WrappedLabel.h"
+
+#include "ui/AccessibleName.h"
+
+// A word that is too long for a line is shortened.
+WrappedLabel::WrappedLabel(wxWindow* parent)
+    : wxStaticText(parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
+                   wxST_ELLIPSIZE_MIDDLE | wxST_NO_AUTORESIZE)
+{
+    Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        if (event.GetSize().x == m_width)
+            return;
+        m_width = event.GetSize().x;
+        CallAfter([this] { Wrap(); }); // The sizer is still at work.
+    });
+}
+
+void WrappedLabel::ShowText(const wxString& text)
+{
+    if (text == m_text)
+        return;
+    m_text = text;
+    SetAccessibleName(*this, text);
+    SetToolTip(text);
+    Wrap();
+}
+
+void WrappedLabel::Wrap()
+{
+    SetLabelText(m_text);
+    if (m_width > 0)
+        wxStaticText::Wrap(m_width);
+    const wxSize room(1, m_text.empty() ? 0 : GetTextExtent(GetLabelText()).y);
+    if (room == GetMinSize())
+        return;
+    SetMinSize(room);
+    GetParent()->Layout();
+}
