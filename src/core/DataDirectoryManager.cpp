@@ -86,8 +86,7 @@ wxString FindDataFile(GameVersion game, const wxString& name)
 
 wxString FindBundledDataDirectory(const wxString& gameFolder)
 {
-    const fs::path places[] = {Installation::ProgramFolder(), Installation::Prefix() / "share/Velk", "/usr/share/Velk"};
-    for (const fs::path& place : places) {
+    for (const fs::path& place : Installation::DataPlaces()) {
         const fs::path folder = place / "data" / FileUtil::ToNativePath(gameFolder);
         std::error_code ignored;
         if (fs::is_directory(folder, ignored))

@@ -14,4 +14,9 @@ std::filesystem::path Prefix()
     return folder.filename() == "bin" ? folder.parent_path() : "/usr/local";
 }
 
+std::vector<std::filesystem::path> DataPlaces()
+{
+    return {ProgramFolder(), Prefix() / "share/Velk", "/usr/share/Velk"};
+}
+
 } // namespace Installation

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "shaders/core/ShaderPack.h"
+
+#include <string>
+#include <string_view>
+
+/// A shader says how it wants to be drawn by macros: `CESHAD_SCENE`, and `CESHAD_BLEED` with one for each side. What
+/// they are worth, only the preprocessor knows. So it gets the shader with lines at its end in which they stand.
+namespace CeshadBuilder {
+
+/// What the preprocessor has to read.
+std::string BuildProbeSource(std::string_view source);
+
+/// Reads what it made of that. False, with an error to show, when a macro is no number that can be used.
+bool ReadBuildMarkers(std::string_view preprocessed, BuildMarkers& markers, wxString& error);
+
+} // namespace CeshadBuilder
