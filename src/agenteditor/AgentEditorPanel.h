@@ -27,6 +27,9 @@ public:
     AgentPages& Pages() { return *m_pages; }
     DocumentTabs<AgentItem>& Tabs() { return m_tabs; }
 
+    /// The editor of a shader pack that the document holds; null when there is none.
+    DocumentPanel* FindShaderEditor(int file) const;
+
     /// Saves under this name, or one with another extension if the agents need that. False, with an error to show, when
     /// that fails; the error is empty when the user has cancelled.
     bool SaveTo(wxString path, wxString& error);
@@ -90,6 +93,9 @@ private:
     /// Makes the window one for a game that has such agents.
     void ChooseGame();
     void OpenInTab(const AgentItem& item);
+    void OpenShader(int file);
+    /// Names a shader pack of just this document, for its editor.
+    wxString ShaderSourceId(const std::string& name) const;
     wxString MakeTabTitle(const AgentItem& item) const;
     /// Puts the texts of all open tabs into a copy of the document. False, with an error to show, when one can't be
     /// stored; the copy lacks just that one.

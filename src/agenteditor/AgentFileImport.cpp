@@ -188,7 +188,7 @@ void AgentCommands::RefreshFilesFrom(const wxString& folder)
         wxString error;
         if (path.empty() || !wxFileExists(path))
             continue;
-        if (m_editor.Tabs().Find({AgentItem::File, 0, index})) {
+        if (m_editor.Tabs().Find({AgentItem::File, 0, index}) || m_editor.FindShaderEditor(index)) {
             report.skipped.push_back(name);
         } else if (!FileUtil::ReadFile(path, data, error)) {
             report.unreadable.push_back(name + ": " + error);

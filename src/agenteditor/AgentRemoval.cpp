@@ -5,9 +5,12 @@
 #include "agenteditor/AgentTree.h"
 #include "core/GameText.h"
 #include "formats/AgentEdit.h"
+#include "ui/DocumentPanel.h"
+#include "ui/IAppFrame.h"
 
 #include <wx/msgdlg.h>
 #include <wx/utils.h>
+#include <wx/weakref.h>
 
 namespace {
 
@@ -228,8 +231,19 @@ void AgentCommands::Remove(std::vector<AgentItem> items)
     const Question question = isSingle ? MakeQuestion(document, items.front()) : MakeQuestion(removed);
     if (!question.text.empty() && !Ask(question.text, question.title))
         return;
+    std::vector<wxWeakRef<DocumentPanel>> shaders;
+    for (int file = 0; file < static_cast<int>(document.files.size()); ++file) {
+        DocumentPanel* shader = removed.files.AfterRemoval(file) ? nullptr : m_editor.FindShaderEditor(file);
+        if (shader && !shader->PromptSaveIfModified())
+            return;
+        shaders.emplace_back(shader);
+    }
     if (!m_editor.Tabs().AskAndClose([&](const AgentItem& item) { return !AfterRemoval(removed, item); }))
         return;
+    for (const wxWeakRef<DocumentPanel>& shader : shaders) {
+        if (shader)
+            m_editor.GetFrame().RemoveDocument(*shader);
+    }
 
     RemoveItems(document, removed);
     m_editor.Tabs().Follow([&](const AgentItem& item) { return AfterRemoval(removed, item); });

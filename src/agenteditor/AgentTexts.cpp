@@ -16,6 +16,12 @@ bool Fail(wxString& error, const wxString& text)
     return false;
 }
 
+wxString ExtensionOf(const AgentDocument& document, int position)
+{
+    const AgentFileBlock* file = ItemAt(document.files, position);
+    return file ? wxFileName(DecodeGameText(file->name)).GetExt().Lower() : wxString();
+}
+
 } // namespace
 
 wxString NormalizeLineEndings(const wxString& text)
@@ -28,9 +34,13 @@ wxString NormalizeLineEndings(const wxString& text)
 
 bool IsCatalogueFileChunk(const AgentDocument& document, int position)
 {
-    const AgentFileBlock* file = ItemAt(document.files, position);
-    const wxString extension = file ? wxFileName(DecodeGameText(file->name)).GetExt().Lower() : wxString();
+    const wxString extension = ExtensionOf(document, position);
     return extension == "catalogue" || extension == "catal";
+}
+
+bool IsShaderFileChunk(const AgentDocument& document, int position)
+{
+    return ExtensionOf(document, position) == "ceshad";
 }
 
 wxString FormatScriptForDisplay(const std::string& script, const CAOSSyntax& syntax)

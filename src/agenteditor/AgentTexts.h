@@ -10,6 +10,8 @@ class CAOSSyntax;
 
 /// Whether a file of the document is a text that a tab can edit.
 bool IsCatalogueFileChunk(const AgentDocument& document, int file);
+/// Whether it is a shader pack, which an editor of its own shows.
+bool IsShaderFileChunk(const AgentDocument& document, int file);
 
 /// A stored script as its editor shows it. One that is written in a single line gets lines; others keep theirs.
 wxString FormatScriptForDisplay(const std::string& script, const CAOSSyntax& syntax);

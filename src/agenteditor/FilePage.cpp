@@ -80,7 +80,7 @@ void FilePage::ShowItem(const AgentItem& item)
         ++block;
     }
     m_size->ShowText(FileUtil::FormatByteSize(GetFile()->data.size()));
-    m_edit->Show(IsCatalogueFileChunk(document, item.index));
+    m_edit->Show(IsCatalogueFileChunk(document, item.index) || IsShaderFileChunk(document, item.index));
     ShowFileOfDocument(*m_preview, m_host, item.index);
     Layout();
 }

@@ -1,8 +1,10 @@
 #include "agenteditor/FilePreview.h"
 
+#include "agenteditor/AgentTexts.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "formats/WavFile.h"
+#include "shaders/core/ShaderPack.h"
 #include "ui/PictureView.h"
 #include "ui/TextView.h"
 #include "ui/WrappedLabel.h"
@@ -22,6 +24,7 @@ enum Page
     SoundPage,
     TextPage,
     MessagePage,
+    ShaderPage,
 };
 
 wxString DescribeSound(std::span<const std::uint8_t> data)
@@ -59,6 +62,7 @@ FilePreview::FilePreview(wxWindow* parent) : wxSimplebook(parent)
     AddSoundPage();
     AddTextPage();
     AddMessagePage();
+    AddShaderPage();
     Clear();
 }
 
@@ -110,6 +114,14 @@ void FilePreview::AddMessagePage()
     m_message = AddLabel(AddRows(*this));
 }
 
+void FilePreview::AddShaderPage()
+{
+    wxPanel* page = AddRows(*this);
+    m_shaderInfo = AddLabel(page);
+    m_shaderSource = new TextView(page, "Shader source");
+    page->GetSizer()->Add(m_shaderSource, wxSizerFlags(1).Expand().Border(wxALL, FromDIP(4)));
+}
+
 void FilePreview::ShowFile(const wxString& name, std::span<const std::uint8_t> data)
 {
     if (!m_data.empty() && name == m_name && std::ranges::equal(data, m_data))
@@ -130,6 +142,8 @@ void FilePreview::ShowContent(const wxString& extension)
         return ShowSound();
     if (extension == "catalogue" || extension == "catal")
         return ShowText(DecodeGameTextFile(FileUtil::AsText(m_data)));
+    if (extension == "ceshad")
+        return ShowShader();
     ShowMessage(wxString::Format("Preview unavailable for %s files. Use Export to save a copy.",
                                  extension.empty() ? wxString("(no extension)") : extension.Upper()));
 }
@@ -170,6 +184,24 @@ void FilePreview::Play()
     if (!m_sound.Play(m_data))
         wxMessageBox("Couldn't open the WAV file for playback.", "Play Sound", wxOK | wxICON_ERROR,
                      wxGetTopLevelParent(this));
+}
+
+void FilePreview::ShowShader()
+{
+    const CeshadBuilder::PackInfo pack = CeshadBuilder::Inspect(m_data);
+    const wxString size = FileUtil::FormatByteSize(m_data.size());
+    if (!pack.ok)
+        return ShowMessage(wxString::Format("Shader pack (.ceshad) could not be read: %s  (%s)", pack.error, size));
+    m_shaderInfo->ShowText(wxString::Format(
+        "CESHAD pack - container v%u / interface v%u\nGLSL %s  |  SPIR-V %s  |  MSL %s  |  HLSL %s   (%s total)",
+        pack.containerVersion, pack.interfaceVersion, FileUtil::FormatByteSize(pack.glslBytes),
+        FileUtil::FormatByteSize(pack.spirvBytes), FileUtil::FormatByteSize(pack.mslBytes),
+        FileUtil::FormatByteSize(pack.hlslBytes), size));
+    m_shaderSource->ShowText(
+        pack.glsl.empty() ? wxString("(this pack stores no GLSL source section)")
+                          : NormalizeLineEndings(FileUtil::DecodeUtf8OrLatin1(pack.glsl.data(), pack.glsl.size())));
+    Forget();
+    ChangeSelection(ShaderPage);
 }
 
 void FilePreview::ShowText(const wxString& text)

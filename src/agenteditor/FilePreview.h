@@ -16,7 +16,7 @@ class wxButton;
 class WrappedLabel;
 
 /// Shows what a file of the games holds, as far as the program knows its kind: the frames of pictures, a sound to be
-/// played, the text of a catalogue.
+/// played, the text of a catalogue, the source of a shader.
 class FilePreview : public wxSimplebook
 {
 public:
@@ -36,12 +36,14 @@ private:
     void AddSoundPage();
     void AddTextPage();
     void AddMessagePage();
+    void AddShaderPage();
 
     void ShowContent(const wxString& extension);
     void ShowPictures(PictureKind kind);
     void ShowPicture(int index);
     void ShowSound();
     void Play();
+    void ShowShader();
     void Forget();
 
     wxString m_name;
@@ -60,4 +62,6 @@ private:
     WrappedLabel* m_soundInfo = nullptr;
     TextView* m_text = nullptr;
     WrappedLabel* m_message = nullptr;
+    WrappedLabel* m_shaderInfo = nullptr;
+    TextView* m_shaderSource = nullptr;
 };

@@ -7,6 +7,7 @@
 #include "scriptorium/ScriptFiles.h"
 #include "scriptorium/ScriptSearching.h"
 #include "scriptorium/Scriptorium.h"
+#include "shaders/ShaderEditing.h"
 #include "ui/OutputPanel.h"
 
 namespace {
@@ -24,6 +25,6 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptFiles, ScriptEditing, AgentEditing, OutputPanes, LiveViews, CommandLine,
-                ScriptSearching>(frame);
+    return Make<Scriptorium, ScriptFiles, ScriptEditing, AgentEditing, ShaderEditing, OutputPanes, LiveViews,
+                CommandLine, ScriptSearching>(frame);
 }

@@ -13,7 +13,7 @@ DocumentReloader::DocumentReloader(IAppFrame& frame) : m_frame(frame)
         ID_FileReload, [this] { ReloadActive(); },
         [&frame] {
             const DocumentPanel* document = frame.GetActiveDocument();
-            return document && !document->GetFilePath().empty();
+            return document && !document->GetFilePath().empty() && document->FollowsFileMenu();
         });
 }
 

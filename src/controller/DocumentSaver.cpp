@@ -29,14 +29,18 @@ wxString ProposeHtmlName(const CaosEditorPanel& editor)
 DocumentSaver::DocumentSaver(IAppFrame& frame) : m_frame(frame)
 {
     const auto hasDocument = [&frame] { return frame.GetActiveDocument() != nullptr; };
+    const auto followsMenu = [&frame] {
+        const DocumentPanel* document = frame.GetActiveDocument();
+        return document && document->FollowsFileMenu();
+    };
     CommandTable& commands = frame.GetCommands();
     commands.Add(
         ID_FileSave, [this] { Save(); }, hasDocument);
     commands.Add(
-        ID_FileSaveAs, [this] { SaveAs(); }, hasDocument);
+        ID_FileSaveAs, [this] { SaveAs(); }, followsMenu);
     commands.Add(ID_FileSaveAll, [this] { SaveAll(); });
     commands.Add(
-        ID_FileClose, [this] { Close(*m_frame.GetActiveDocument()); }, hasDocument);
+        ID_FileClose, [this] { Close(*m_frame.GetActiveDocument()); }, followsMenu);
     commands.Add(
         ID_FileCloseAll, [this] { CloseAll(); }, hasDocument);
     commands.Add(

@@ -46,6 +46,10 @@ public:
 
     /// The file that it is saved to; empty when there is none.
     virtual wxString GetFilePath() const = 0;
+    /// Whether it is the one to bring forward when that is to be opened.
+    virtual bool Shows(const wxString& path) const { return path == GetFilePath(); }
+    /// Whether Save As, Reload and Close of the File menu are for it. Otherwise its panel and its tab have their own.
+    virtual bool FollowsFileMenu() const { return true; }
 
     /// Fills a new document from a file. False, with a whole message to show, when it can't be read.
     virtual bool Load(const wxString& path, wxString& error) = 0;

@@ -36,7 +36,8 @@ bool HoldsDocument(const IAppFrame& frame, const DocumentPanel* document)
 DocumentPanel* FindDocument(const IAppFrame& frame, const wxString& path)
 {
     const std::vector<DocumentPanel*> documents = frame.GetDocuments();
-    const auto found = std::ranges::find(documents, path, &DocumentPanel::GetFilePath);
+    const auto found =
+        std::ranges::find_if(documents, [&](const DocumentPanel* document) { return document->Shows(path); });
     return path.empty() || found == documents.end() ? nullptr : *found;
 }
 

@@ -31,7 +31,8 @@ std::vector<DocumentPanel*> GetDocumentsByKind(IAppFrame& frame);
 
 bool HoldsDocument(const IAppFrame& frame, const DocumentPanel* document);
 
-/// The document of a file, or null. The path is compared as it stands.
+/// The document of a file, or of whatever else it came from; null when there is none. The path is compared as it
+/// stands.
 DocumentPanel* FindDocument(const IAppFrame& frame, const wxString& path);
 
 /// A document whose file is gone is the only place that has its content: from now on it counts as modified.

@@ -4,8 +4,10 @@
 
 #include <wx/string.h>
 
+#include <cstdint>
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -111,6 +113,12 @@ struct Services
     Service<void(SnippetManagerRequest request, const wxString& text)> ShowSnippetManager;
     /// Brings the popup command line in line with the settings, and its global hotkey when that differs from before.
     Service<void(const Preferences& before)> ApplyPopupSettings;
+
+    // Shaders
+
+    /// Opens a shader pack that isn't a file of its own in a new tab. `source` says where it lies, for `FindDocument`.
+    /// False when it holds no shader that can be edited.
+    Service<bool(std::span<const std::uint8_t> pack, const wxString& name, const wxString& source)> OpenShaderPack;
 
     // Live views and comparisons
 
