@@ -129,6 +129,13 @@ void ShaderPanel::Log(const wxString& text)
     m_log->GotoPos(m_log->GetLength());
 }
 
+void ShaderPanel::ClearLog()
+{
+    m_log->SetReadOnly(false);
+    m_log->ClearAll();
+    m_log->SetReadOnly(true);
+}
+
 void ShaderPanel::Open()
 {
     if (!PromptSaveIfModified())
@@ -249,7 +256,7 @@ void ShaderPanel::Compile(std::function<void()> then)
 {
     if (m_build.IsRunning())
         return;
-    m_log->ShowText({});
+    ClearLog();
     Log("Compiling...");
     const CeshadBuilder::Config config = CeshadBuilder::FindTools();
     wxString missing;
@@ -258,6 +265,7 @@ void ShaderPanel::Compile(std::function<void()> then)
         m_pack.clear();
         return;
     }
+    m_editor->SetFocus(); // The button is disabled now, and the user may want to type on.
     const std::string source = StyledText::GetBytes(*m_editor);
     m_build.Run(
         [config, source](const std::stop_token& stop) {
@@ -392,6 +400,7 @@ bool ShaderPanel::PromptSaveIfModified()
 
 void ShaderPanel::FocusContent()
 {
+    m_name->SelectNone(); // The toolkit selects the first field of a page that comes up.
     m_editor->SetFocus();
 }
 

@@ -69,6 +69,7 @@ private:
     wxButton* AddButton(wxSizer& row, const wxString& label, std::function<void()> action,
                         std::function<bool()> isEnabled);
     void Log(const wxString& text);
+    void ClearLog();
 
     void Open();
     /// Replaces the text, which is then as it was saved.

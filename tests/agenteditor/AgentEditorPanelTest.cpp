@@ -11,6 +11,7 @@
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
+#include "support/SampleDocument.h"
 
 #include <gmock/gmock.h>
 #include <wx/stc/stc.h>
@@ -383,6 +384,43 @@ TEST_F(AgentEditorPanelTest, RefreshesFilesFromAFolderAndFromNowhereElse)
                                                    "again):\n• pet.catalogue\n"));
     EXPECT_EQ(FileUtil::AsText(editor.GetDocument().files[0].data), "louder");
     EXPECT_EQ(editor.GetDocument().files[2].data, std::vector<std::uint8_t>{2});
+}
+
+TEST_F(AgentEditorPanelTest, OpensAShaderPackInAnEditorOfAnotherKind)
+{
+    AgentEditorPanel& editor = Open(Path("pet.agent"));
+    editor.GetDocument().files.push_back({"glow.ceshad", true, {'p'}, {}});
+    const AgentItem pack{AgentItem::File, 0, 3};
+    editor.OpenItem(pack);
+    HandlePendingEvents();
+    EXPECT_THAT(app.errors, ElementsAre("Failed to open embedded shader pack 'glow.ceshad'."));
+
+    SampleDocument* shader = nullptr;
+    app.parts.services.OpenShaderPack = [&](std::span<const std::uint8_t> data, const wxString& name,
+                                            const wxString& source) {
+        EXPECT_EQ(FileUtil::AsText(data), "p");
+        shader = new SampleDocument(app.frame, name);
+        shader->path = source;
+        app.AddDocument(*shader, true);
+        return true;
+    };
+    for (int time = 0; time < 2; ++time) {
+        editor.OpenItem(pack);
+        HandlePendingEvents();
+        EXPECT_EQ(app.documents.size(), 2u);
+    }
+
+    home.Write("new/glow.ceshad", "newer");
+    const DialogAnswers answers({wxID_OK, wxID_YES, wxID_YES});
+    editor.Commands().RefreshFilesFrom(Path("new"));
+    EXPECT_THAT(answers.texts[0].utf8_string(), HasSubstr("Skipped 1 file open in an editor tab"));
+    shader->mayClose = false;
+    editor.Commands().Remove({pack});
+    EXPECT_EQ(editor.GetDocument().files.size(), 4u);
+    shader->mayClose = true;
+    editor.Commands().Remove({pack});
+    EXPECT_EQ(editor.GetDocument().files.size(), 3u);
+    EXPECT_THAT(app.documents, ElementsAre(&editor));
 }
 
 TEST_F(AgentEditorPanelTest, OffersWhatFitsAnItem)

@@ -1,5 +1,6 @@
 #include "agenteditor/FakeAgentEditor.h"
 #include "formats/AgentEdit.h"
+#include "shaders/core/ShaderPack.h"
 #include "support/Desktop.h"
 #include "support/DialogAnswers.h"
 #include "ui/TextView.h"
@@ -196,6 +197,25 @@ TEST(AgentPages, LoseNoSourceTextUnasked)
     EXPECT_TRUE(editor.pages->Show(kAgent));
     EXPECT_FALSE(text.IsShownOnScreen());
     EXPECT_EQ(editor.edits, 0);
+}
+
+TEST(AgentPages, ShowWhatAShaderPackHolds)
+{
+    AgentDocument document = Toy();
+    const std::vector<std::uint8_t> pack = CeshadBuilder::PackContainer(
+        {.glsl = {'a', '\r', '\n', 'b'}, .spirv = {1, 2}, .msl = {}, .hlsl51 = {}, .meta = {}, .dxil = {}});
+    document.files = {{"glow.ceshad", true, pack, {}}, File("broken.ceshad", "no pack")};
+    FakeAgentEditor editor(document);
+    editor.pages->Show({AgentItem::File, 0, 0});
+    EXPECT_EQ(Find<TextView>(editor, "Shader source").GetText(), "a\nb");
+    EXPECT_TRUE(Find<wxButton>(editor, "Open in Editor Tab").IsShown());
+    EXPECT_TRUE(FindIn<wxStaticText>(*editor.pages,
+                                     "CESHAD pack - container v1 / interface v1\nGLSL 4 bytes  |  SPIR-V 2 "
+                                     "bytes  |  MSL 0 bytes  |  HLSL 0 bytes   (102 bytes total)"));
+    editor.pages->Show({AgentItem::File, 0, 1});
+    EXPECT_TRUE(FindIn<wxStaticText>(*editor.pages,
+                                     "Shader pack (.ceshad) could not be read: file is too small to be a "
+                                     ".ceshad container  (7 bytes)"));
 }
 
 TEST(AgentPages, ApplyTheSourceAndStayThere)

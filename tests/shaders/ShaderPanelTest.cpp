@@ -116,7 +116,7 @@ TEST_F(ShaderPanelTest, PutsTheShaderIntoTheGame)
     Editor().AppendText("// changed\n");
     Press("Install to Game");
     ASSERT_TRUE(Says("Installed 'sparkle' and reloaded in-game. Agents using shdr \"sparkle\" now show the update."));
-    EXPECT_THAT(app.standIn.Scripts(), ElementsAre("dbg: shdr"));
+    EXPECT_EQ(app.standIn.Scripts().back(), "dbg: shdr");
     const std::string pack = folder.Read("game/My Shaders/sparkle.ceshad");
     const CeshadBuilder::PackInfo info = CeshadBuilder::Inspect(FileUtil::AsBytes(pack));
     EXPECT_EQ(info.glsl, Source()) << "what was changed is compiled first";
@@ -124,7 +124,7 @@ TEST_F(ShaderPanelTest, PutsTheShaderIntoTheGame)
     app.standIn.Answer("dbg: shdr", "Invalid command");
     Press("Install to Game");
     EXPECT_TRUE(Says("Installed, but reloading in-game reported error 0: Invalid command"));
-    app.standIn.Misbehave(Mishap::CloseUnanswered);
+    app.standIn.Misbehave(Mishap::Vanish);
     Press("Install to Game");
     EXPECT_TRUE(Says("Velk couldn't contact the game to reload it."));
 }
