@@ -8,6 +8,7 @@
 #include "shaders/core/CeshadEmbedded.h"
 #include "shaders/core/ShaderAgent.h"
 #include "ui/AccessibleName.h"
+#include "ui/DocumentBackground.h"
 #include "ui/Documents.h"
 #include "ui/SaveFileDialog.h"
 #include "ui/StyledText.h"
@@ -293,14 +294,15 @@ void ShaderPanel::OnBuilt(CeshadBuilder::Result result, const std::string& sourc
 
 void ShaderPanel::LogFailure(const CeshadBuilder::Result& result)
 {
+    const wxString detail = wxString(result.detail).Trim();
     switch (result.audience) {
     case CeshadBuilder::Audience::User:
         Log("The shader has errors:");
-        return Log(result.detail.empty() ? result.message : result.detail);
+        return Log(detail.empty() ? result.message : detail);
     case CeshadBuilder::Audience::Environment:
         Log("Shaders can't be compiled on this computer.");
-        if (!result.detail.empty())
-            Log(result.detail);
+        if (!detail.empty())
+            Log(detail);
         return;
     case CeshadBuilder::Audience::Internal:
         return Log(wxString("Velk encountered an internal error while building the shader. Please report it to ") +
@@ -407,6 +409,7 @@ void ShaderPanel::FocusContent()
 void ShaderPanel::ApplyTheme(const ThemeColors& colours)
 {
     ApplyToolColours(*this, colours);
+    SetDocumentBackground(*this, colours);
     GlslText::SetUp(*m_editor, colours);
     GlslText::SetUpPlain(*m_log, colours);
     m_log->SetMarginWidth(0, 0);
