@@ -24,13 +24,6 @@ const CaosEditorPanel* FindChangedTab(const AgentPageHost& host, int file)
     return tab && tab->IsModified() ? tab : nullptr;
 }
 
-/// What to call the file in any folder. Its name may come with a path.
-wxString ProposeFileName(const std::string& name)
-{
-    const std::string last = name.substr(name.find_last_of("/\\") + 1);
-    return FileUtil::IsPlainFileName(last) ? DecodeGameText(last) : wxString();
-}
-
 } // namespace
 
 FilePage::FilePage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, host), m_fields([this] { OnEdited(); })
