@@ -1,6 +1,7 @@
 #include "app/Capabilities.h"
 
 #include "agenteditor/AgentEditing.h"
+#include "cobeditor/CobEditing.h"
 #include "editor/ScriptEditing.h"
 #include "scriptorium/ScriptFiles.h"
 #include "scriptorium/ScriptSearching.h"
@@ -22,5 +23,5 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptFiles, ScriptEditing, AgentEditing, OutputPanes, ScriptSearching>(frame);
+    return Make<Scriptorium, ScriptFiles, ScriptEditing, CobEditing, AgentEditing, OutputPanes, ScriptSearching>(frame);
 }
