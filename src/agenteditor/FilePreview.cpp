@@ -3,14 +3,13 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "formats/WavFile.h"
+#include "ui/PageParts.h"
 #include "ui/PictureFileView.h"
 #include "ui/TextView.h"
 #include "ui/WrappedLabel.h"
 
-#include <wx/button.h>
 #include <wx/filename.h>
 #include <wx/msgdlg.h>
-#include <wx/sizer.h>
 
 #include <algorithm>
 
@@ -69,16 +68,10 @@ void FilePreview::AddPicturePage()
 void FilePreview::AddSoundPage()
 {
     wxPanel* page = AddRows(*this);
-    auto* play = new wxButton(page, wxID_ANY, "Play");
-    auto* stop = new wxButton(page, wxID_ANY, "Stop");
-    play->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Play(); });
-    stop->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { StopSound(); });
-
-    const int gap = FromDIP(4);
-    auto* buttons = new wxBoxSizer(wxHORIZONTAL);
-    buttons->Add(play, wxSizerFlags().Border(wxRIGHT, 2 * gap));
-    buttons->Add(stop);
-    page->GetSizer()->Add(buttons, wxSizerFlags().Border(wxALL, gap));
+    auto* buttons = new ButtonRow(page);
+    buttons->AddButton("Play", [this] { Play(); });
+    buttons->AddButton("Stop", [this] { StopSound(); });
+    page->GetSizer()->Add(buttons, wxSizerFlags().Border(wxALL, FromDIP(4)));
     m_soundInfo = AddLabel(page);
 }
 

@@ -73,13 +73,15 @@ void CobAgentPage::ShowItem(const CobItem& item)
 {
     m_item = item;
     m_fields.Fill();
-    ShowExpiration();
+    const CobAgent& agent = *GetAgent();
+    m_expires->SetValue(agent.expiryDay != 0 || agent.expiryMonth != 0 || agent.expiryYear != 0);
+    EnableDate();
     const bool isC1 = m_host.GetDocument().version == CobDocument::Version::C1;
     m_sprinkle->Enable(isC1);
     m_reuseInterval->Enable(!isC1);
     m_forget->Enable(!isC1);
-    const std::uint32_t time = GetAgent()->lastUsage;
-    m_lastInjection->SetLabel(time == 0 ? wxString("(never)") : wxString::Format("time_t %u", time));
+    m_lastInjection->SetLabel(agent.lastUsage == 0 ? wxString("(never)")
+                                                   : wxString::Format("time_t %u", agent.lastUsage));
 }
 
 CobAgent* CobAgentPage::GetAgent() const
@@ -87,13 +89,10 @@ CobAgent* CobAgentPage::GetAgent() const
     return ItemAt(m_host.GetDocument().agents, m_item.agent);
 }
 
-void CobAgentPage::ShowExpiration()
+void CobAgentPage::EnableDate()
 {
-    const CobAgent& agent = *GetAgent();
-    const bool expires = agent.expiryDay != 0 || agent.expiryMonth != 0 || agent.expiryYear != 0;
-    m_expires->SetValue(expires);
     for (wxSpinCtrl* number : {m_day, m_month, m_year})
-        number->Enable(expires);
+        number->Enable(m_expires->GetValue());
 }
 
 void CobAgentPage::TakeExpiration()
@@ -101,13 +100,13 @@ void CobAgentPage::TakeExpiration()
     CobAgent* agent = GetAgent();
     if (!agent)
         return;
+    EnableDate(); // A field that loses the focus by this tells its number once more.
     const auto take = [this](const wxSpinCtrl& field) {
         return m_expires->GetValue() ? static_cast<std::uint32_t>(field.GetValue()) : 0;
     };
     agent->expiryDay = take(*m_day);
     agent->expiryMonth = take(*m_month);
     agent->expiryYear = take(*m_year);
-    ShowExpiration();
     OnEdited();
 }
 

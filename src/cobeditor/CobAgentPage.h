@@ -25,7 +25,7 @@ private:
     template<typename Value>
     DocumentFields::Place<Value> InAgent(Value CobAgent::*member) const;
 
-    void ShowExpiration();
+    void EnableDate();
     void TakeExpiration();
     void ForgetInjection();
     void OnEdited();
