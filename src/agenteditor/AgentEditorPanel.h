@@ -34,7 +34,7 @@ public:
 
     int CountTabs() const override { return static_cast<int>(m_tabs.GetCount()); }
     std::optional<AgentDocument> CopyWithOpenTexts(wxString& error) const override { return MakeCopyWithTexts(error); }
-    void CloseTabs() override { m_tabs.CloseAll(); }
+    void CloseTabs() override { CloseDependentEditors(); }
 
 private:
     wxSizer* MakeTopButtons(wxWindow* parent);

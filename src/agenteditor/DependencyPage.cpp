@@ -61,6 +61,7 @@ DependencyPage::DependencyPage(wxWindow* parent, AgentPageHost& host)
     m_category = new wxChoice(this, wxID_ANY);
     for (const DependencyCategory& category : kDependencyCategories)
         m_category->Append(wxString::Format("%u - %s", category.number, category.name));
+    m_category->SetSelection(0); // An empty field would be too low for a large font.
     m_category->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) { TakeCategory(); });
     grid.AddField("Category:", *m_category, false);
 

@@ -3,6 +3,7 @@
 #include "formats/AgentTables.h"
 #include "formats/Positions.h"
 #include "ui/AccessibleName.h"
+#include "ui/FieldGrid.h"
 
 #include <wx/choice.h>
 #include <wx/msgdlg.h>
@@ -17,7 +18,9 @@ DescriptionPage::DescriptionPage(wxWindow* parent, AgentPageHost& host)
 {
     for (const DescriptionLanguage& language : kDescriptionLanguages)
         m_language->Append(language.name);
+    m_language->SetSelection(0); // An empty field would be too low for a large font.
     SetAccessibleName(*m_language, "Language:");
+    LeaveWheelToPage(*m_language);
     m_language->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) { TakeLanguage(); });
 
     auto* text = new wxTextCtrl(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_MULTILINE);

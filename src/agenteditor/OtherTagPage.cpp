@@ -38,6 +38,7 @@ OtherTagPage::OtherTagPage(wxWindow* parent, AgentPageHost& host)
                               std::numeric_limits<int>::max());
     SetAccessibleName(*m_text, "Value:");
     SetAccessibleName(*m_number, "Value:");
+    LeaveWheelToPage(*m_number);
     m_fields.Bind(*m_text, [this] {
         StringTag* tag = GetStringTag();
         return tag ? &tag->second : nullptr;

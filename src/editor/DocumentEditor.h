@@ -10,11 +10,13 @@
 #include "ui/DocumentTree.h"
 #include "ui/Documents.h"
 #include "ui/IAppFrame.h"
+#include "ui/ToolkitColour.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>
 #include <wx/menu.h>
 #include <wx/msgdlg.h>
+#include <wx/settings.h>
 #include <wx/sizer.h>
 #include <wx/splitter.h>
 
@@ -132,12 +134,22 @@ public:
             return answer == wxNO;
         return m_path.empty() ? AskAndSave() : m_frame.ConfirmOverwrite(m_path) && SaveOrReport(m_path);
     }
-    void CloseDependentEditors() override { m_tabs.CloseAll(); }
+    void CloseDependentEditors() override
+    {
+        m_tabs.CloseAll();
+        m_pages->Refresh();
+    }
     bool IsOwnerOf(const DocumentPanel& document) const override { return m_tabs.Has(document); }
     void OnActivated() override { m_pages->Refresh(); }
     void OnRemoved() override { m_tabs.CloseAll(); }
     void FocusContent() override { m_tree->SetFocus(); }
-    void ApplyTheme(const ThemeColors& colours) override { m_pages->ApplyTheme(colours); }
+    void ApplyTheme(const ThemeColors& colours) override
+    {
+        // Without a colour of its own it would show the one behind it, until it is painted again.
+        SetBackgroundColour(colours.controlBackground.IsSet() ? ToToolkitColour(colours.controlBackground)
+                                                              : wxSystemSettings::GetColour(wxSYS_COLOUR_BTNFACE));
+        m_pages->ApplyTheme(colours);
+    }
     void ApplyEditorSettings() override { ApplyTheme(ThemeColors::Get()); }
 
     // ScriptOwner
@@ -157,7 +169,14 @@ public:
     void OnScriptEdited() override { Autosave().OnChanged(); }
     void NotifyDependentClosed(CaosEditorPanel& editor) override
     {
+        if (!m_tabs.Has(editor))
+            return;
         m_tabs.Forget(editor);
+        // The recovery copy may have a text that the user has just rejected.
+        if (IsModified())
+            Autosave().OnChanged();
+        else
+            Autosave().OnSaved();
         m_pages->Refresh();
         m_frame.OnDocumentChanged(*this);
     }
@@ -224,11 +243,12 @@ protected:
             rows->Add(bottomButtons, wxSizerFlags().Expand().Border(wxALL, FromDIP(4)));
         m_side->SetSizer(rows);
         m_splitter->SetMinimumPaneSize(FromDIP(leastWidth));
-        m_splitter->SplitVertically(m_side, m_pages, FromDIP(sideWidth));
+        m_splitter->SplitVertically(m_side, m_pages, std::max(FromDIP(sideWidth), m_side->GetBestSize().x));
         auto* sizer = new wxBoxSizer(wxVERTICAL);
         sizer->Add(m_splitter, wxSizerFlags(1).Expand());
         SetSizer(sizer);
 
+        ApplyTheme(ThemeColors::Get());
         BindTree();
         m_tree->ShowNewDocument();
         ShowSelection();

@@ -9,9 +9,12 @@ namespace {
 
 constexpr std::size_t kMostLetters = 40;
 
+/// The beginning of a text, in one line.
 wxString Shorten(const std::string& gameText)
 {
-    const wxString text = DecodeGameText(gameText);
+    wxString text = DecodeGameText(gameText);
+    for (const char* lineEnd : {"\r\n", "\n", "\r"})
+        text.Replace(lineEnd, " ");
     return text.length() > kMostLetters ? text.Left(kMostLetters - 3) + "..." : text;
 }
 

@@ -12,22 +12,6 @@
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
 
-namespace {
-
-constexpr char kScroll[] = "scroll-event";
-
-/// Lets the mouse wheel scroll the page. A field that happens to be under the pointer would change its value.
-void LeaveWheelToPage(wxWindow& field)
-{
-    const auto passOn = [](GtkWidget* widget, GdkEvent*, gpointer) -> gboolean {
-        g_signal_stop_emission_by_name(widget, kScroll);
-        return FALSE;
-    };
-    g_signal_connect(field.GetHandle(), kScroll, G_CALLBACK(+passOn), nullptr);
-}
-
-} // namespace
-
 FieldGrid::FieldGrid(wxWindow* parent) : wxFlexGridSizer(2, parent->FromDIP(wxSize(8, 4))), m_parent(parent)
 {
     AddGrowableCol(1);
@@ -112,6 +96,8 @@ void FieldGrid::AddField(const wxString& label, wxWindow& field, bool fillsRow)
     SetAccessibleName(field, label);
     LeaveWheelToPage(field);
     AddLabel(label);
+    if (fillsRow)
+        field.SetMinSize(field.FromDIP(wxSize(60, -1))); // It gives way before the page has to be scrolled.
     Add(&field, fillsRow ? wxSizerFlags().Expand() : wxSizerFlags());
 }
 
@@ -129,4 +115,13 @@ void SetChoices(wxComboBox& field, const wxArrayString& choices)
     field.Set(choices);
     field.ChangeValue(text);
     field.SetInsertionPoint(caret);
+}
+
+void LeaveWheelToPage(wxWindow& field)
+{
+    const auto passOn = [](GtkWidget* widget, GdkEvent*, gpointer) -> gboolean {
+        g_signal_stop_emission_by_name(widget, "scroll-event");
+        return FALSE;
+    };
+    g_signal_connect(field.GetHandle(), "scroll-event", G_CALLBACK(+passOn), nullptr);
 }

@@ -51,3 +51,7 @@ private:
 
 /// Replaces what can be chosen and keeps what the field shows. It may send events meanwhile.
 void SetChoices(wxComboBox& field, const wxArrayString& choices);
+
+/// Lets the mouse wheel scroll the page. A field for numbers or choices that happens to be under the pointer would
+/// change what it holds. The fields of a grid have this.
+void LeaveWheelToPage(wxWindow& field);

@@ -1,10 +1,8 @@
 #include "ui/WindowGeometry.h"
 
 #include <gtk/gtk.h>
-#include <wx/choice.h>
 #include <wx/display.h>
 #include <wx/sizer.h>
-#include <wx/spinctrl.h>
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
 #include <wx/toplevel.h>
@@ -42,12 +40,10 @@ wxSize RoomForText(const wxWindow& control)
     if (label && !label->IsEllipsized())
         return label->GetTextExtent(label->GetLabelText());
     const auto* field = dynamic_cast<const wxTextCtrl*>(&control);
-    const bool hasOneLine = (field && !field->IsMultiLine()) || dynamic_cast<const wxChoice*>(&control) ||
-                            dynamic_cast<const wxSpinCtrl*>(&control);
-    if (!hasOneLine)
+    if (!field || field->IsMultiLine())
         return wxDefaultSize;
     int height = 0;
-    gtk_widget_get_preferred_height(control.GetHandle(), nullptr, &height);
+    gtk_widget_get_preferred_height(field->GetHandle(), nullptr, &height);
     return wxSize(-1, height);
 }
 

@@ -183,6 +183,20 @@ TEST_F(AgentEditorPanelTest, ARecoveryCopyHasTheTextsOfTabsAndTheDocumentHasNot)
     EXPECT_TRUE(unstorable.GetRecoveryContent());
 }
 
+TEST_F(AgentEditorPanelTest, ARejectedTextIsGoneFromTheRecoveryCopyToo)
+{
+    AgentEditorPanel& editor = Open(Path("pet.agent"));
+    CaosEditorPanel& tab = OpenTab(editor, InstallScript(0));
+    tab.GetTextControl().SetText("stop");
+    DocumentAutosave::WriteAll();
+    EXPECT_EQ(AutoRecovery::FindNamedRecoveries(Path("pet.agent")).size(), 1u);
+    const DialogAnswers answers({wxID_NO});
+    ASSERT_TRUE(tab.PromptSaveIfModified());
+    app.RemoveDocument(tab);
+    EXPECT_FALSE(editor.IsModified());
+    EXPECT_THAT(AutoRecovery::FindNamedRecoveries(Path("pet.agent")), IsEmpty());
+}
+
 TEST_F(AgentEditorPanelTest, TabsFollowTheirScripts)
 {
     AgentEditorPanel& editor = Open(Path("pet.agent"));

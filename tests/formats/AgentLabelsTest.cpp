@@ -15,6 +15,7 @@ TEST(AgentLabels, SayWhatAnItemHolds)
     EXPECT_EQ(MakeDescriptionLabel({0, longest}), "English: " + longest);
     EXPECT_EQ(MakeDescriptionLabel({3, longest + "x"}), "French: " + longest.substr(3) + "...");
     EXPECT_EQ(MakeDescriptionLabel({9, ""}), "Unknown: (empty)");
+    EXPECT_EQ(MakeDescriptionLabel({0, "One\r\ntwo\nthree"}), "English: One two three");
     EXPECT_EQ(MakeDependencyLabel({"a.wav", 1}), "a.wav (Sounds)");
     EXPECT_EQ(MakeDependencyLabel({"a.wav", 9}), "a.wav (Invalid)");
     EXPECT_EQ(MakeOtherTagIntLabel({"Age", 4294967295u}), "(int) Age = 4294967295");
