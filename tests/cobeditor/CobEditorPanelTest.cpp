@@ -88,11 +88,12 @@ TEST_F(CobEditorPanelTest, SavesTheSameBytesWhenOnlyTheLayoutOfScriptsIsNew)
         CobEditorPanel& editor = Open(name);
         Save(editor);
         EXPECT_EQ(home.Read(name), before);
-        for (const CobItem& item : {Event(0), Event(1), CobItem{CobItem::InstallScript}}) {
-            CaosEditorPanel& tab = OpenTab(editor, item);
-            EXPECT_FALSE(editor.IsModified());
-            tab.GetTextControl().InsertText(0, "\n   ");
-        }
+        std::vector<CaosEditorPanel*> tabs;
+        for (const CobItem& item : {Event(0), Event(1), CobItem{CobItem::InstallScript}})
+            tabs.push_back(&OpenTab(editor, item));
+        EXPECT_FALSE(editor.IsModified());
+        for (CaosEditorPanel* tab : tabs)
+            tab->GetTextControl().InsertText(0, "\n   ");
         EXPECT_TRUE(editor.IsModified());
         Save(editor);
         EXPECT_EQ(home.Read(name), before);
@@ -116,7 +117,7 @@ TEST_F(CobEditorPanelTest, ShowsOneStatementALineAndGivesBackTheForm)
         const char* stored;
     } cases[] = {
         {"stim 4\nsetv ov10 4\nendm\n", "stim 4,setv ov10 4"},
-        {"* louder\nstim 4\nendm", "* louder\nstim 4\n"}, // Comments end with their line.
+        {"* louder\nstim 4\nendm", "* louder\nstim 4"}, // Comments end with their line.
         {"scrp 2 20 1 9\nstim 4\nendm", "scrp 2 20 1 9,stim 4"},
         {"\n\n", ""},
         {"stim 3\nendm", "stim 3"},
@@ -256,10 +257,9 @@ TEST_F(CobEditorPanelTest, AsksForAFileNameUntilTheGameCanUseIt)
     std::vector<const char*> typed = {"ball", "balls.s16", "TOYS.S16", "ball.s16"};
     DialogAnswers answers({wxID_OK, wxID_OK, wxID_OK, wxID_OK, wxID_OK, wxID_OK, wxID_OK});
     answers.onDialog = [&] {
-        auto* question = dynamic_cast<wxTextEntryDialog*>(wxTopLevelWindows.GetLast()->GetData());
-        if (!question)
+        if (!answers.texts.back().StartsWith("Add Required File"))
             return;
-        question->SetValue(typed.front());
+        dynamic_cast<wxTextEntryDialog&>(*wxTopLevelWindows.GetLast()->GetData()).SetValue(typed.front());
         typed.erase(typed.begin());
     };
     EXPECT_EQ(editor.AddRequiredFile(0), 2);

@@ -33,7 +33,7 @@ TEST(C2ObjectScript, MakesASimpleObjectAgain)
     object.species = 5;
     object.attr = 3;
     object.hasEntity = true;
-    object.entity = {.currentImage = 5, .baseImage = 2, .plane = 1000, .x = 11, .y = -22, .animating = false};
+    object.entity = {5, 2, 1000, 11, -22, false, ""};
     object.scripts = {{2, 0, 5, 9, "setv ov10 4,dde: puts [a,b],endm"}};
     object.clickBehaviour = {0, 0, 255};
     object.touchBehaviour = 7;
