@@ -16,7 +16,7 @@ find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(ZLIB REQUIRED)
 find_package(PNG REQUIRED)
-pkg_check_modules(GTK3 REQUIRED IMPORTED_TARGET gtk+-3.0 x11 wayland-client)
+pkg_check_modules(GTK3 REQUIRED IMPORTED_TARGET gtk+-3.0 x11 xcb wayland-client)
 
 # velk_toolkit(NAME LIBRARIES): an interface target for the named toolkit libraries.
 function(velk_toolkit name libraries)

@@ -2,7 +2,9 @@
 
 #include "agenteditor/AgentEditing.h"
 #include "cobeditor/CobEditing.h"
+#include "commandline/CommandLine.h"
 #include "editor/ScriptEditing.h"
+#include "live/LiveViews.h"
 #include "scriptorium/ScriptFiles.h"
 #include "scriptorium/ScriptSearching.h"
 #include "scriptorium/Scriptorium.h"
@@ -23,5 +25,6 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptFiles, ScriptEditing, CobEditing, AgentEditing, OutputPanes, ScriptSearching>(frame);
+    return Make<Scriptorium, ScriptFiles, ScriptEditing, CobEditing, AgentEditing, OutputPanes, LiveViews, CommandLine,
+                ScriptSearching>(frame);
 }

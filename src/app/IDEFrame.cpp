@@ -62,10 +62,14 @@ IDEFrame::IDEFrame(Preferences& preferences)
     m_notebook->Bind(wxEVT_AUINOTEBOOK_PAGE_CHANGED, &IDEFrame::OnPageChanged, this);
     m_notebook->Bind(wxEVT_AUINOTEBOOK_TAB_RIGHT_UP, &IDEFrame::OnTabRightUp, this);
     m_notebook->SetDropTarget(new CaosFileDropTarget(*this));
-    Bind(wxEVT_AUI_PANE_CLOSE, [](wxAuiManagerEvent& event) {
+    Bind(wxEVT_AUI_PANE_CLOSE, [this](wxAuiManagerEvent& event) {
         event.Skip();
-        if (auto* pane = dynamic_cast<Pane*>(event.GetPane()->window))
-            pane->OnShown(false);
+        auto* pane = dynamic_cast<Pane*>(event.GetPane()->window);
+        if (!pane)
+            return;
+        pane->OnShown(false);
+        if (pane->IsDescendant(FindFocus()))
+            CallAfter(&IDEFrame::FocusDocuments);
     });
     GetCommands().Add(ID_WindowNextTab, [this] { SelectNextTab(1); });
     GetCommands().Add(ID_WindowPreviousTab, [this] { SelectNextTab(-1); });
@@ -175,8 +179,25 @@ bool IDEFrame::IsPaneShown(const Pane& pane) const
 
 void IDEFrame::SetPaneShown(Pane& pane, bool show)
 {
-    m_layout.GetPane(&pane).Show(show);
+    wxAuiPaneInfo& info = m_layout.GetPane(&pane);
+    const wxSize smallest = info.min_size;
+    if (show && IsDockAsMade(info))
+        info.MinSize(info.best_size); // The dock grows if it was made for lower panes.
+    info.Show(show);
     m_layout.Update();
+    info.MinSize(smallest);
+}
+
+bool IDEFrame::IsDockAsMade(const wxAuiPaneInfo& pane)
+{
+    const wxAuiPaneInfoArray& panes = m_layout.GetAllPanes();
+    for (std::size_t i = 0; i < panes.GetCount(); ++i) {
+        const wxAuiPaneInfo& other = panes[i];
+        if (other.IsShown() && other.IsDocked() && other.dock_direction == pane.dock_direction &&
+            other.rect.height == other.best_size.y)
+            return true;
+    }
+    return false;
 }
 
 void IDEFrame::ApplyLayoutTheme(const ThemeColors& colours)

@@ -37,6 +37,8 @@ protected:
 
 private:
     void FitCaptionsToFont();
+    /// Whether the user has left the height of a pane's dock as it was.
+    bool IsDockAsMade(const wxAuiPaneInfo& pane);
     void RestoreLayout();
     void SelectNextTab(int step);
     /// Gives the keyboard to another pane that is shown. The documents count as one.

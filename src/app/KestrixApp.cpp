@@ -2,6 +2,7 @@
 
 #include "app/IDEFrame.h"
 #include "app/SuddenEnd.h"
+#include "connection/AsyncGameExecutor.h"
 #include "core/AutoRecovery.h"
 #include "core/CrashHandler.h"
 #include "core/DataDirectoryManager.h"
@@ -114,7 +115,11 @@ bool KestrixApp::OnInit()
     DataDirectoryManager::CleanupShippedFiles(UserDirs::Data());
     Appearance::Apply(m_preferences.theme);
     CreateMainWindow();
-    CallBeforeSuddenEnd(DocumentAutosave::WriteAll);
+    CallBeforeSuddenEnd([this] {
+        DocumentAutosave::WriteAll();
+        if (m_window)
+            m_window->GetAsyncExecutor().Finish(); // A game that is driven would stay frozen.
+    });
 
     if (m_preferences.autoRecovery)
         AutoRecovery::CheckUntitledRecovery(*m_window);

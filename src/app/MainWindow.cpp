@@ -51,10 +51,13 @@ void MainWindow::CreatePanes()
         Pane* pane = kind->make(GetFrame(), *this);
         m_panes.push_back(pane);
         HostPane(*pane, *kind);
-        m_parts.commands.Add(kind->command, {[this, pane](int) { ShowPane(*pane, !IsPaneShown(*pane)); },
-                                             {},
-                                             [this, pane] { return IsPaneShown(*pane); },
-                                             {}});
+        if (m_parts.commands.Has(kind->command))
+            continue; // The capability shows its pane in a way of its own.
+        m_parts.commands.Add(kind->command,
+                             {[this, pane](int) { ShowPane(*pane, !IsPaneShown(*pane)); },
+                              [this, kind] { return !kind->isOffered || kind->isOffered(GetGameVersion()); },
+                              [this, pane] { return IsPaneShown(*pane); },
+                              {}});
     }
 }
 
@@ -170,6 +173,10 @@ bool MainWindow::MayClose(bool canRefuse)
         if (!document->PromptSaveIfModified() && canRefuse)
             return false;
     }
+    for (WindowFollower* follower : GetFollowers()) {
+        if (!follower->MayClose() && canRefuse)
+            return false;
+    }
     m_controller.Injector().Finish();
     // Another program may have sent a file during a question: the user wants to see that now.
     const auto isNew = [&](DocumentPanel* document) { return std::ranges::count(documents, document) == 0; };
@@ -193,6 +200,10 @@ std::vector<WindowFollower*> MainWindow::GetFollowers() const
     followers.insert(followers.end(), m_panes.begin(), m_panes.end());
     for (wxWindow* toolWindow : GetToolWindows())
         followers.push_back(dynamic_cast<WindowFollower*>(toolWindow));
+    for (const std::unique_ptr<Capability>& capability : m_capabilities) {
+        if (auto* follower = dynamic_cast<WindowFollower*>(capability.get()))
+            followers.push_back(follower);
+    }
     return followers;
 }
 

@@ -128,7 +128,7 @@ protected:
     Preferences& m_preferences;
 
 private:
-    /// Everything that follows the window: documents, panes and tool windows.
+    /// Everything that follows the window: documents, panes, tool windows, and capabilities that do.
     std::vector<WindowFollower*> GetFollowers() const;
     std::vector<wxWindow*> GetToolWindows() const;
     void AddCommands();

@@ -99,7 +99,8 @@ void MainWindow::FocusDocument(DocumentPanel* document)
 
 void MainWindow::ShowPane(Pane& pane, bool show)
 {
-    DocumentPanel* document = GetFocusedDocument();
+    const bool takesKeyboardAlong = !show && pane.IsDescendant(wxWindow::FindFocus());
+    DocumentPanel* document = takesKeyboardAlong ? GetActiveDocument() : GetFocusedDocument();
     if (IsPaneShown(pane) != show) {
         SetPaneShown(pane, show);
         pane.OnShown(show);

@@ -70,6 +70,8 @@ public:
     const CAOSCommandInfo* FindValueInfo(std::string_view name) const;
     /// The word as a text value, or else as `FindValueInfo`: see the entry's `stringValued`.
     const CAOSCommandInfo* FindStringValueInfo(std::string_view name) const;
+    /// Whether the table marks text values at all. Else nothing tells them from numbers.
+    bool KnowsTextValues() const { return !m_stringValues.empty(); }
     /// The word when its first parameters are a classifier.
     const CAOSCommandInfo* FindClassifierCommand(std::string_view name) const;
     /// What a word means among its neighbours, which may be empty: the name of two words that it belongs to, else the

@@ -3,16 +3,6 @@
 #include "caos/ScriptLines.h"
 #include "core/TextUtil.h"
 
-namespace {
-
-/// The offset of a line that points into the text.
-std::size_t OffsetOf(std::string_view line, std::string_view text)
-{
-    return static_cast<std::size_t>(line.data() - text.data());
-}
-
-} // namespace
-
 std::optional<ScriptDefinition> ParseDefinitionLine(std::string_view line)
 {
     std::size_t position = line.find_first_not_of(" \t");
@@ -49,25 +39,11 @@ std::string FormatDefinitionLine(const ScriptDefinition& definition)
 
 TextReplacement PlaceDefinition(std::string_view script, const ScriptDefinition& definition)
 {
-    const std::string newLine = FormatDefinitionLine(definition);
-    std::optional<TextReplacement> existing;
-    std::size_t headEnd = 0;
-    bool isInHead = true;
-    for (std::string_view line : SplitLines(script)) {
-        const std::size_t start = OffsetOf(line, script);
-        const std::size_t end = start + line.size();
+    std::optional<std::string_view> existing;
+    for (const std::string_view line : SplitLines(script)) {
         const auto found = ParseDefinitionLine(line);
         if (found && found->IsSameThing(definition))
-            existing = {start, line.ends_with('\r') ? end - 1 : end, newLine};
-
-        const std::string_view content = Trim(line);
-        isInHead = isInHead && (content.empty() || content.starts_with('*'));
-        if (isInHead && content.starts_with("*#"))
-            headEnd = end + 1;
+            existing = line;
     }
-    if (existing)
-        return *existing;
-    if (headEnd > script.size()) // The head's last line is the script's last and has no line feed.
-        return {script.size(), script.size(), '\n' + newLine};
-    return {headEnd, headEnd, newLine + '\n'};
+    return PlaceMetadata(script, existing, FormatDefinitionLine(definition));
 }

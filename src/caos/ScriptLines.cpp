@@ -56,3 +56,26 @@ ScriptLine ReadScriptLine(std::string_view line)
         return {ScriptLine::End, {}};
     return {ScriptLine::Code, {}};
 }
+
+TextReplacement PlaceMetadata(std::string_view script, std::optional<std::string_view> existing, std::string newLine)
+{
+    const auto startOf = [script](std::string_view line) {
+        return static_cast<std::size_t>(line.data() - script.data());
+    };
+    if (existing) {
+        const std::size_t start = startOf(*existing);
+        return {start, start + existing->size() - (existing->ends_with('\r') ? 1 : 0), std::move(newLine)};
+    }
+
+    std::size_t headEnd = 0;
+    for (const std::string_view line : SplitLines(script)) {
+        const std::string_view content = Trim(line);
+        if (!content.empty() && !content.starts_with('*'))
+            break;
+        if (content.starts_with("*#"))
+            headEnd = startOf(line) + line.size() + 1;
+    }
+    if (headEnd > script.size()) // The head's last line is the script's last and has no line feed.
+        return {script.size(), script.size(), '\n' + newLine};
+    return {headEnd, headEnd, newLine + '\n'};
+}

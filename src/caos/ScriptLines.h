@@ -47,3 +47,8 @@ struct ScriptLine
 };
 
 ScriptLine ReadScriptLine(std::string_view line);
+
+/// The edit that writes a line of metadata, which begins with "*#", into a script: in place of an existing line, which
+/// points into the script, else behind the metadata at the head of the script. Without an existing line there may also
+/// be several new ones.
+TextReplacement PlaceMetadata(std::string_view script, std::optional<std::string_view> existing, std::string newLine);

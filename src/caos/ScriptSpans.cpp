@@ -3,6 +3,7 @@
 #include "caos/ScriptLines.h"
 
 #include <algorithm>
+#include <iterator>
 #include <optional>
 
 std::string ScriptScopeKey(const ScriptScope& scope)
@@ -46,7 +47,6 @@ std::vector<ScriptSpan> ParseScriptSpans(std::string_view text)
 
 int FindScriptSpan(std::span<const ScriptSpan> spans, int line)
 {
-    const auto found =
-        std::ranges::find_if(spans, [line](const auto& span) { return span.firstLine <= line && line < span.endLine; });
-    return found == spans.end() ? -1 : static_cast<int>(found - spans.begin());
+    const auto next = std::ranges::upper_bound(spans, line, {}, &ScriptSpan::firstLine);
+    return next != spans.begin() && line < std::prev(next)->endLine ? static_cast<int>(next - spans.begin()) - 1 : -1;
 }

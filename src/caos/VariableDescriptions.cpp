@@ -66,16 +66,13 @@ std::optional<ScriptScope> ReadScope(std::string_view text, std::size_t& positio
     return scope;
 }
 
-std::optional<VarMeta> ParseNamed(std::string keyword, std::string_view rest)
+std::optional<VarMeta> ParseNamed(std::string_view keyword, std::string_view rest)
 {
     rest = Trim(rest);
     const std::optional<std::string> name = TakeQuotedName(rest);
     if (!name)
         return std::nullopt;
-    VarMeta meta;
-    meta.key = MakeNamedKey(keyword, *name);
-    meta.keyword = std::move(keyword);
-    meta.name = *name;
+    VarMeta meta = DescribeNamed(keyword, *name);
     const std::size_t separator = rest.find(kSeparator);
     if (separator != std::string_view::npos)
         meta.description = Trim(rest.substr(separator + kSeparator.size()));
@@ -101,12 +98,17 @@ VarScope IndexedVarScope(std::string_view word)
     return isOfScript ? VarScope::Script : VarScope::Object;
 }
 
+bool IsNamedKeyword(std::string_view word, const CAOSSyntax& syntax)
+{
+    const CAOSCommandInfo* info = syntax.FindValueInfo(word);
+    return info && info->type == CAOSTokenType::Variable && (info->paramTypes == "m" || info->paramTypes == "s");
+}
+
 Keywords NamedKeywords(const CAOSSyntax& syntax)
 {
     Keywords keywords;
     for (const std::string& name : syntax.AllNames()) {
-        const CAOSCommandInfo* info = syntax.FindValueInfo(name);
-        if (info && info->type == CAOSTokenType::Variable && (info->paramTypes == "m" || info->paramTypes == "s"))
+        if (IsNamedKeyword(name, syntax))
             keywords.insert(name);
     }
     return keywords;
@@ -115,6 +117,34 @@ Keywords NamedKeywords(const CAOSSyntax& syntax)
 std::string MakeNamedKey(std::string_view keyword, std::string_view name)
 {
     return std::string(keyword) + " \"" + std::string(name) + '"';
+}
+
+VarMeta DescribeNamed(std::string_view keyword, std::string_view name)
+{
+    VarMeta meta;
+    meta.keyword = ToLower(keyword);
+    meta.name = name;
+    meta.key = MakeNamedKey(meta.keyword, name);
+    return meta;
+}
+
+VarMeta DescribeIndexed(std::string_view variable, const std::optional<ScriptScope>& script)
+{
+    VarMeta meta;
+    meta.variable = ToLower(variable);
+    meta.script = script;
+    meta.key = script ? ScriptScopeKey(*script) + ' ' + meta.variable : meta.variable;
+    return meta;
+}
+
+std::optional<VarMeta> DescribeWord(std::string_view word, int line, std::span<const ScriptSpan> scripts)
+{
+    if (!IsVariableName(word))
+        return std::nullopt;
+    if (IndexedVarScope(word) != VarScope::Script)
+        return DescribeIndexed(word, std::nullopt);
+    const int script = FindScriptSpan(scripts, line);
+    return script < 0 ? std::nullopt : std::optional(DescribeIndexed(word, scripts[static_cast<std::size_t>(script)]));
 }
 
 std::string FormatVarMetaLine(const VarMeta& meta)
@@ -136,19 +166,18 @@ std::optional<VarMeta> ParseVarMetaLine(std::string_view line, const Keywords& k
 
     // A quoted name may hold anything, so it is read before the separator is looked for.
     std::size_t position = 0;
-    std::string first = ToLower(ReadTokenFromLine(body, position, kWhiteSpace));
+    const std::string first = ToLower(ReadTokenFromLine(body, position, kWhiteSpace));
     if (keywords.contains(first))
-        return ParseNamed(std::move(first), body.substr(position));
+        return ParseNamed(first, body.substr(position));
 
     const std::size_t separator = body.find(kSeparator);
     const std::string_view head = body.substr(0, separator);
-    VarMeta meta;
     position = 0;
-    meta.script = ReadScope(head, position);
-    meta.variable = ToLower(ReadTokenFromLine(head, position, kWhiteSpace));
-    if (!IsVariableName(meta.variable) || (meta.script && IndexedVarScope(meta.variable) != VarScope::Script))
+    const std::optional<ScriptScope> script = ReadScope(head, position);
+    const std::string_view variable = ReadTokenFromLine(head, position, kWhiteSpace);
+    if (!IsVariableName(variable) || (script && IndexedVarScope(variable) != VarScope::Script))
         return std::nullopt;
-    meta.key = meta.script ? ScriptScopeKey(*meta.script) + ' ' + meta.variable : meta.variable;
+    VarMeta meta = DescribeIndexed(variable, script);
     meta.chunkName = Trim(head.substr(position));
     if (separator != std::string_view::npos)
         meta.description = Trim(body.substr(separator + kSeparator.size()));

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,7 +29,10 @@ bool IsVariableName(std::string_view word);
 /// The scope of a numbered variable.
 VarScope IndexedVarScope(std::string_view word);
 
-/// The words of a game, in lower case, that make a variable of the name in quotes behind them, such as "game".
+/// Whether a word of a game makes a variable of the name in quotes behind it, as "game" does.
+bool IsNamedKeyword(std::string_view word, const CAOSSyntax& syntax);
+
+/// All these words of a game, in lower case.
 using Keywords = std::set<std::string, std::less<>>;
 Keywords NamedKeywords(const CAOSSyntax& syntax);
 
@@ -45,9 +49,19 @@ struct VarMeta
     int line = -1;                     ///< -1 when it isn't from a text
 
     bool IsNamed() const { return !keyword.empty(); }
+
+    friend bool operator==(const VarMeta&, const VarMeta&) = default;
 };
 
 std::string MakeNamedKey(std::string_view keyword, std::string_view name);
+
+/// A named variable that nothing is said about yet. The keyword may be in any case.
+VarMeta DescribeNamed(std::string_view keyword, std::string_view name);
+/// The same for a numbered variable, of one script if that is given.
+VarMeta DescribeIndexed(std::string_view variable, const std::optional<ScriptScope>& script);
+/// The same for what a word means on a line of a text with these scripts. Nothing when it is no numbered variable, or
+/// when it is that of a script and the line belongs to none.
+std::optional<VarMeta> DescribeWord(std::string_view word, int line, std::span<const ScriptSpan> scripts);
 
 /// The line that says it, without a line end. Whatever the texts hold, it is one comment line.
 std::string FormatVarMetaLine(const VarMeta& meta);

@@ -2,6 +2,7 @@
 
 #include "caos/DataText.h"
 #include "core/FileUtil.h"
+#include "core/GameText.h"
 #include "core/TextUtil.h"
 #include "core/UserDirs.h"
 
@@ -104,8 +105,11 @@ bool CommandHistory::Save() const
     if (!m_isReadable)
         return false;
     std::string text;
-    for (const std::string& entry : m_entries)
-        text += Escape(entry) + '\n';
+    for (const std::string& entry : m_entries) {
+        const std::string line = Escape(entry) + '\n';
+        if (text.size() + line.size() <= kMaxTextFileSize) // A larger file couldn't be read again.
+            text += line;
+    }
     wxString ignored; // Nobody's work depends on it.
     return FileUtil::AtomicWrite(FileUtil::FromNativePath(HistoryFile(m_game, ".history")), FileUtil::AsBytes(text),
                                  ignored);

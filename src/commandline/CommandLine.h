@@ -1,11 +1,19 @@
 #pragma once
 
+#include "commandline/GlobalHotkey.h"
+#include "ui/CallbackGuard.h"
 #include "ui/WindowParts.h"
+
+#include <wx/weakref.h>
 
 #include <memory>
 
+class CommandLineOverlay;
 class CommandLineSession;
 class IAppFrame;
+class SnippetManagerFrame;
+struct Preferences;
+enum class SnippetManagerRequest : int;
 
 /// Talking to the running game line by line: the command line in its pane and over the game, and its snippets.
 class CommandLine : public Capability
@@ -17,7 +25,23 @@ public:
 private:
     /// Made when it is first asked for: the window has no game before.
     CommandLineSession& GetSession();
+    CommandLineOverlay& GetOverlay();
+
+    void AddPopup();
+    bool IsOverlayShown() const;
+    void ToggleOverlay();
+    /// Shows the overlay, unless the user works in it: then it goes.
+    void OnHotkey();
+    /// Claims the global hotkey that the settings name. When that fails, a message box says why, or else the error
+    /// pane.
+    void ApplyGlobalHotkey(bool interactive);
+    void ApplySettings(const Preferences& before);
+    void ShowSnippetManager(SnippetManagerRequest request, const wxString& text);
 
     IAppFrame& m_frame;
     std::unique_ptr<CommandLineSession> m_session;
+    wxWeakRef<CommandLineOverlay> m_overlay; ///< made when it is first shown, like the next one
+    wxWeakRef<SnippetManagerFrame> m_snippets;
+    GlobalHotkey m_hotkey;
+    CallbackGuard m_guard;
 };

@@ -1,5 +1,6 @@
 #include "commandline/CommandLineSession.h"
 
+#include "caos/CAOSSyntax.h"
 #include "core/TextUtil.h"
 #include "core/UserDirs.h"
 #include "ui/IAppFrame.h"
@@ -71,6 +72,52 @@ void CommandLineSession::RequireConnection(std::function<void()> then)
         Append(TranscriptKind::Error, std::string("Not connected to ") + GameVersionDisplayName(m_game) +
                                           ". Start the game, then try /reconnect.");
     }));
+}
+
+bool CommandLineSession::Submit(std::string_view entered)
+{
+    const std::string line(Trim(entered));
+    if (line.empty())
+        return true;
+    m_history.Add(line);
+    Append(TranscriptKind::Input, line);
+    if (EqualsNoCase(line, "exit") && !KnowsExit())
+        return false;
+
+    m_isLeaving = false;
+    if (line.front() == '/') {
+        RunSlashCommand(line);
+    } else if (line.front() == '?') {
+        const std::string_view expression = Trim(std::string_view(line).substr(1));
+        if (expression.empty())
+            Append(TranscriptKind::Error, "Nothing to evaluate. Usage: ?<expression>");
+        else
+            SendCaos(std::string(expression), true, line);
+    } else {
+        SendCaos(line, false, line);
+    }
+    return !m_isLeaving;
+}
+
+bool CommandLineSession::KnowsExit() const
+{
+    const CAOSSyntax& syntax = m_frame.GetSyntax();
+    return syntax.FindCommand("exit") || syntax.FindValueInfo("exit");
+}
+
+void CommandLineSession::RunSlashCommand(std::string_view line)
+{
+    const std::vector<SlashWord> words = SplitSlashCommand(line);
+    const std::string_view name = std::string_view(words.front().text).substr(1);
+    const std::span<const SlashWord> arguments = std::span(words).subspan(1);
+    if (name.empty())
+        Append(TranscriptKind::Error, "Expected a command name after '/'.");
+    else if (const BuiltinCommand* command = FindBuiltin(name))
+        command->run(*this, arguments);
+    else if (const SnippetEntry* snippet = m_store.FindSnippet(name))
+        SendCaos(FillSnippet(snippet->text, arguments), false, std::string(line));
+    else
+        Append(TranscriptKind::Error, "Unknown command '/" + std::string(name) + "'. Type /help for the list.");
 }
 
 const BuiltinCommand* CommandLineSession::FindBuiltin(std::string_view name)

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int kWithdrawn = -1;
+constexpr std::chrono::seconds kTimeForLastWords(1);
 
 using EngineCopy = std::optional<CreatureConnection::EngineInstance>;
 
@@ -51,13 +52,19 @@ AsyncGameExecutor::AsyncGameExecutor(Poster post)
 
 AsyncGameExecutor::~AsyncGameExecutor()
 {
+    Finish();
+}
+
+void AsyncGameExecutor::Finish()
+{
+    std::vector<Task> dropped;
     {
         const std::lock_guard held(m_lock);
-        ++*m_generation;
-        m_queue.clear();
+        dropped = TurnAway();
     }
     m_worker.request_stop();
-    m_worker.join();
+    if (m_worker.joinable())
+        m_worker.join();
 }
 
 void AsyncGameExecutor::PostToApplication(std::function<void()> call)
@@ -85,11 +92,52 @@ void AsyncGameExecutor::Execute(std::string script, Callback callback)
 void AsyncGameExecutor::ConfigureForGame(GameVersion game)
 {
     const std::lock_guard held(m_lock);
-    ++*m_generation;
-    m_game = game;
-    for (Task& task : m_queue)
+    for (Task& task : TurnAway())
         Withdraw(std::move(task));
+    m_game = game;
+}
+
+std::vector<AsyncGameExecutor::Task> AsyncGameExecutor::TurnAway()
+{
+    ++*m_generation;
+    std::vector<Task> requests;
+    std::vector<LastWord> words;
+    for (Task& task : m_queue) {
+        if (task.lastWords.empty())
+            requests.push_back(std::move(task));
+        words.insert(words.end(), task.lastWords.begin(), task.lastWords.end());
+    }
+    for (const auto& [name, kept] : m_lastWords)
+        words.insert(words.end(), kept.begin(), kept.end());
     m_queue.clear();
+    m_lastWords.clear();
+    QueueLastWords(std::move(words));
+    return requests;
+}
+
+void AsyncGameExecutor::QueueLastWords(std::vector<LastWord> words)
+{
+    if (words.empty())
+        return;
+    m_queue.emplace_back().lastWords = std::move(words);
+    m_wake.notify_one();
+}
+
+void AsyncGameExecutor::KeepLastWords(const std::string& name, const std::vector<std::string>& scripts)
+{
+    const std::lock_guard held(m_lock);
+    std::vector<LastWord>& words = m_lastWords[name];
+    words.clear();
+    if (const EngineCopy copy = EngineTarget::For(m_game)) {
+        for (const std::string& script : scripts)
+            words.push_back({m_game, *copy, script});
+    }
+}
+
+void AsyncGameExecutor::SayLastWords(const std::string& name)
+{
+    const std::lock_guard held(m_lock);
+    QueueLastWords(std::exchange(m_lastWords[name], {}));
 }
 
 void AsyncGameExecutor::GetScriptAsync(int family, int genus, int species, int event, SourceCallback callback)
@@ -141,10 +189,14 @@ void AsyncGameExecutor::WorkerFunc(const std::stop_token& stop)
         Task task;
         {
             std::unique_lock held(m_lock);
-            if (!m_wake.wait(held, stop, [this] { return !m_queue.empty(); }) || stop.stop_requested())
+            if (!m_wake.wait(held, stop, [this] { return !m_queue.empty(); }))
                 return;
             task = std::move(m_queue.front());
             m_queue.pop_front();
+        }
+        if (!task.lastWords.empty()) {
+            Say(task.lastWords, kTimeForLastWords);
+            continue;
         }
         if (task.generation != *m_generation || !IsSameCopy(task.copy, EngineTarget::For(task.game))) {
             Withdraw(std::move(task));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "connection/EngineInfo.h"
+#include "connection/LastWords.h"
 #include "core/GameVersion.h"
 
 #include <atomic>
@@ -8,6 +9,7 @@
 #include <cstdint>
 #include <deque>
 #include <functional>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -33,8 +35,8 @@ public:
     /// By default results are posted to the application object.
     explicit AsyncGameExecutor(Poster post = PostToApplication);
 
-    /// Ends a running request at once. Callbacks of waiting requests are dropped; results already posted arrive as
-    /// failures.
+    /// Ends a running request at once, and says the last words. Callbacks of waiting requests are dropped; results
+    /// already posted arrive as failures.
     ~AsyncGameExecutor();
     AsyncGameExecutor(const AsyncGameExecutor&) = delete;
     AsyncGameExecutor& operator=(const AsyncGameExecutor&) = delete;
@@ -55,6 +57,21 @@ public:
     void GetEventsAsync(int family, int genus, int species, NumbersCallback callback);
     void GetSpeciesAsync(int family, int genus, NumbersCallback callback);
 
+    /// \name Last words
+    /// What the running copy that the window shows must still hear, whatever comes: its world would stay frozen without
+    /// it, for instance. They go there, and to no other copy, when `SayLastWords` is called, when the window turns to
+    /// another game or copy, or when the program ends, which waits for them a second at most.
+    /// @{
+
+    /// Replaces what was kept under that name.
+    void KeepLastWords(const std::string& name, const std::vector<std::string>& scripts);
+    /// Says them now, after all that was requested before. Nothing is kept then.
+    void SayLastWords(const std::string& name);
+
+    /// Says all of them and waits for it. Nothing is sent afterwards. For a program that ends without destroying this.
+    void Finish();
+    /// @}
+
     static void PostToApplication(std::function<void()> call);
 
 private:
@@ -65,11 +82,15 @@ private:
         std::uint32_t generation = 0;
         GameVersion game = GameVersion::Unknown;
         std::optional<CreatureConnection::EngineInstance> copy = {}; ///< the one that the task was made for
+        std::vector<LastWord> lastWords = {};                        ///< to be said in place of a script
     };
 
     /// Queues the task that `make` gives for the chosen game.
     void Enqueue(const std::function<Task(GameVersion)>& make);
     void ListNumbers(const std::string& command, NumbersCallback callback);
+    /// Makes all requests void and gives back those that wait. What is left to do is to say the last words.
+    std::vector<Task> TurnAway();
+    void QueueLastWords(std::vector<LastWord> words);
     void WorkerFunc(const std::stop_token& stop);
     /// Hands a result to the GUI thread, and with it the callback: it is destroyed there too.
     void Post(Task task, bool ok, std::string reply, int errorCode) const;
@@ -81,6 +102,7 @@ private:
     std::condition_variable_any m_wake;
     std::deque<Task> m_queue;
     GameVersion m_game = GameVersion::Unknown;
+    std::map<std::string, std::vector<LastWord>> m_lastWords; ///< to be said later, by their names
     std::shared_ptr<std::atomic<std::uint32_t>> m_generation; ///< outlives this object in posted results
     std::jthread m_worker;
 };

@@ -26,18 +26,19 @@ public:
     /// Prints several numbers with a blank between them. The commands are joined by `join`.
     std::string PrintValues(std::initializer_list<std::string_view> expressions, std::string_view join = " ") const;
 
-    std::string_view Equal() const { return IsCreatures2() ? "eq" : "="; }
-    std::string_view NotEqual() const { return IsCreatures2() ? "ne" : "<>"; }
+    std::string_view Equal() const { return IsOld() ? "eq" : "="; }
+    std::string_view NotEqual() const { return IsOld() ? "ne" : "<>"; }
 
     /// The command that puts an agent into a variable.
-    std::string_view SetAgent() const { return IsCreatures2() ? "setv" : "seta"; }
+    std::string_view SetAgent() const { return IsOld() ? "setv" : "seta"; }
+    /// What stands for no agent.
+    std::string_view NoAgent() const { return m_game == GameVersion::Creatures1 ? "0" : "null"; }
 
     /// The word for the agent under the mouse pointer: "hotr" where a community edition knows it, else "hots".
     static std::string_view PointerAgent(bool communityEdition, const CAOSSyntax& syntax);
 
 private:
     bool IsOld() const { return m_game == GameVersion::Creatures1 || m_game == GameVersion::Creatures2; }
-    bool IsCreatures2() const { return m_game == GameVersion::Creatures2; }
 
     GameVersion m_game;
 };

@@ -17,6 +17,11 @@ bool BeginsWith(std::string_view reply, std::string_view beginning)
     return EqualsNoCase(reply.substr(start, beginning.size()), beginning);
 }
 
+bool BeginsWithAny(std::string_view reply, std::initializer_list<std::string_view> beginnings)
+{
+    return std::ranges::any_of(beginnings, [&](std::string_view beginning) { return BeginsWith(reply, beginning); });
+}
+
 /// Takes one length, blank and text off the front of the reply.
 std::optional<std::string_view> TakeSource(std::string_view& reply)
 {
@@ -67,12 +72,16 @@ std::optional<std::vector<std::string>> ReadSources(std::string_view reply, std:
 
 bool IsEngineRejection(std::string_view reply)
 {
-    constexpr std::string_view beginnings[] = {"invalid command", kInvalidTarget, "expected ", "incompatible type"};
-    return std::any_of(std::begin(beginnings), std::end(beginnings),
-                       [&](std::string_view beginning) { return BeginsWith(reply, beginning); });
+    return BeginsWithAny(reply, {"invalid command", kInvalidTarget, "expected ", "incompatible type"});
 }
 
 bool IsInvalidTargetReply(std::string_view reply)
 {
     return BeginsWith(reply, kInvalidTarget);
+}
+
+bool IsWrongKindReply(std::string_view reply)
+{
+    return BeginsWithAny(reply, {"expected numeric rvalue", "expected a string", "incompatible type: decimal expected",
+                                 "incompatible type: string expected", "invalid command"});
 }

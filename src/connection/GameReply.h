@@ -44,3 +44,6 @@ bool IsEngineRejection(std::string_view reply);
 
 /// Whether the game refused the script because it needs a target agent and has none.
 bool IsInvalidTargetReply(std::string_view reply);
+
+/// Whether the reply says that a command doesn't print values of that kind.
+bool IsWrongKindReply(std::string_view reply);

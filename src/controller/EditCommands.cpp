@@ -104,6 +104,7 @@ EditCommands::EditCommands(IAppFrame& frame) : m_frame(frame)
         {ID_EditBlockUncomment, [this] { UncommentBlock(); }},
         {ID_EditReformat, [this] { Reformat(); }},
         {ID_EditCopyHtml, [this] { CopyAsHtml(); }},
+        {ID_EditSendToCommandLine, [this] { SendToCommandLine(); }},
     };
     for (const auto& [id, run] : forScripts)
         commands.Add(id, run, [&frame] { return GetActiveEditor(frame) != nullptr; });

@@ -61,6 +61,7 @@ void SettingsCommands::Apply(const Preferences& before)
         m_frame.ApplyTheme();
     if (now.shortcuts != before.shortcuts)
         RebuildMenus();
+    m_frame.GetServices().ApplyPopupSettings(before);
     if (indentationChanged)
         ReindentAllEditors(m_frame);
     if (now.layoutMode != before.layoutMode)

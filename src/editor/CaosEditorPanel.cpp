@@ -356,7 +356,6 @@ void CaosEditorPanel::ReLex()
 
 void CaosEditorPanel::ApplyTheme(const ThemeColors& colours)
 {
-    m_text->SetSelBackground(true, ToToolkitColour(colours.editorSelectionBg));
     m_text->MarkerDefine(kFlashMarker, wxSTC_MARK_BACKGROUND, wxNullColour, ToToolkitColour(colours.editorFlashLine));
     m_text->MarkerDefine(EditorValidation::kTickBoundaryMarker, wxSTC_MARK_UNDERLINE, wxNullColour,
                          ToToolkitColour(colours.editorTickBoundary));

@@ -11,6 +11,7 @@
 #include "editor/ClickNavigation.h"
 #include "editor/HoverHelp.h"
 #include "editor/NavigationPanel.h"
+#include "editor/VariablesPanel.h"
 #include "editor/WordHelp.h"
 #include "ui/CAOSStyles.h"
 #include "ui/CommandIds.h"
@@ -115,14 +116,18 @@ private:
 
     void AddVariable()
     {
-        using namespace VariableDescriptions;
-        const std::string_view word = m_place.Word();
-        if (!IsVariableName(word))
-            return;
         const int line = m_editor.GetTextControl().LineFromPosition(m_position);
-        if (IndexedVarScope(word) == VarScope::Script && FindScriptSpan(ParseScriptSpans(m_place.Script()), line) < 0)
+        const std::string word(m_place.Word());
+        if (!VariableDescriptions::DescribeWord(word, line, ParseScriptSpans(m_place.Script())))
             return;
-        m_menu->Append(wxID_ANY, "Edit Name and Description for " + UpperCase(word) + "...")->Enable(false);
+        VariablesPanel* variables = GetVariablesPanel(m_frame);
+        Add(
+            "Edit Name and Description for " + UpperCase(word) + "...",
+            [variables, &editor = m_editor, word, line] {
+                variables->SetEditor(&editor);
+                variables->EditIndexedVariable(word, line);
+            },
+            variables != nullptr);
         EndGroup();
     }
 

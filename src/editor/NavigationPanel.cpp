@@ -6,12 +6,10 @@
 #include "core/ThemeColors.h"
 #include "editor/CaosEditorPanel.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
 #include "ui/ToolkitColour.h"
 
 #include <wx/menu.h>
 #include <wx/sizer.h>
-#include <wx/stc/stc.h>
 #include <wx/textdlg.h>
 #include <wx/wupdlock.h>
 
@@ -19,8 +17,6 @@
 #include <optional>
 
 namespace {
-
-constexpr int kRefreshDelay = 300;
 
 /// Where an item leads, and what of it can be given a name.
 struct NavigationNodeData : wxTreeItemData
@@ -66,8 +62,7 @@ wxString NumbersOf(const ScriptDefinition& thing)
 } // namespace
 
 NavigationPanel::NavigationPanel(wxWindow* parent, IAppFrame& frame)
-    : Pane(parent),
-      m_frame(frame),
+    : ScriptPane(parent, frame),
       m_tree(new wxTreeCtrl(this, wxID_ANY, wxDefaultPosition, wxDefaultSize,
                             wxTR_HAS_BUTTONS | wxTR_LINES_AT_ROOT | wxTR_HIDE_ROOT)),
       m_keeper(*m_tree, [this](const wxTreeItemId& item) { return Identify(*m_tree, item); })
@@ -78,57 +73,33 @@ NavigationPanel::NavigationPanel(wxWindow* parent, IAppFrame& frame)
 
     m_tree->Bind(wxEVT_TREE_ITEM_ACTIVATED, &NavigationPanel::OnItemActivated, this);
     m_tree->Bind(wxEVT_TREE_ITEM_MENU, &NavigationPanel::OnItemMenu, this);
-    m_refreshTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { RefreshTree(); });
     ApplyTheme(ThemeColors::Get());
 }
 
-NavigationPanel::~NavigationPanel()
+void NavigationPanel::OnLeavingEditor()
 {
-    UnbindFromEditor();
+    GetEditor()->OutlineView() = GetView();
 }
 
-void NavigationPanel::OnActiveDocumentChanged(DocumentPanel* document)
+void NavigationPanel::OnEditorChanged()
 {
-    SetEditor(dynamic_cast<CaosEditorPanel*>(document));
-}
-
-void NavigationPanel::SetEditor(CaosEditorPanel* editor)
-{
-    if (editor == m_editor)
-        return;
-    if (m_editor)
-        m_editor->OutlineView() = GetView();
-    UnbindFromEditor();
-    m_editor = editor;
     m_outline = {};
     m_structureSignature.clear();
+    CaosEditorPanel* editor = GetEditor();
     if (!editor) {
         m_tree->DeleteAllItems();
         return;
     }
-
-    editor->GetTextControl().Bind(wxEVT_STC_MODIFIED, &NavigationPanel::OnEditorModified, this);
-    editor->Bind(wxEVT_DESTROY, &NavigationPanel::OnEditorDestroyed, this);
     m_outline.ParseDocument(editor->GetTextBytes());
     m_structureSignature = m_outline.ComputeStructureSignature();
     ShowOutline(editor->OutlineView());
 }
 
-void NavigationPanel::UnbindFromEditor()
-{
-    m_refreshTimer.Stop();
-    if (!m_editor)
-        return;
-    m_editor->GetTextControl().Unbind(wxEVT_STC_MODIFIED, &NavigationPanel::OnEditorModified, this);
-    m_editor->Unbind(wxEVT_DESTROY, &NavigationPanel::OnEditorDestroyed, this);
-    m_editor = nullptr;
-}
-
 void NavigationPanel::RefreshTree()
 {
-    if (!m_editor)
+    if (!GetEditor())
         return;
-    m_outline.ParseDocument(m_editor->GetTextBytes());
+    m_outline.ParseDocument(GetEditor()->GetTextBytes());
     std::string signature = m_outline.ComputeStructureSignature();
     if (signature == m_structureSignature)
         return;
@@ -138,7 +109,7 @@ void NavigationPanel::RefreshTree()
 
 void NavigationPanel::RebuildTree()
 {
-    if (m_editor)
+    if (GetEditor())
         ShowOutline(GetView());
 }
 
@@ -156,7 +127,7 @@ void NavigationPanel::ShowOutline(const std::optional<TreeViewState>& view)
 
 void NavigationPanel::BuildTree(const wxTreeItemId& root)
 {
-    const ClassifierNames& names = m_frame.GetClassifierNames();
+    const ClassifierNames& names = GetAppFrame().GetClassifierNames();
     const auto addLine = [&](const wxTreeItemId& parent, const wxString& text, int line) {
         m_tree->AppendItem(parent, text, -1, -1, new NavigationNodeData(line));
     };
@@ -228,12 +199,10 @@ bool NavigationPanel::DefineScript(int family, int genus, int species, int event
 bool NavigationPanel::AskForName(ScriptDefinition definition)
 {
     const bool isScript = definition.kind == ScriptDefinition::Script;
-    const CaosEditorPanel* editor = m_editor;
-    wxTextEntryDialog dialog(this,
+    wxTextEntryDialog dialog(GetAppFrame().GetFrame(), // The outline itself may be hidden.
                              (isScript ? "Name for script " : "Name for classifier ") + NumbersOf(definition) + ":",
                              isScript ? "Define Script" : "Define Classifier", ToText(FindDefinedName(definition)));
-    // Another document may have come to the front while the question was open.
-    if (dialog.ShowModal() != wxID_OK || m_editor != editor)
+    if (!Ask(dialog))
         return false;
     definition.name = Trim(dialog.GetValue().utf8_string());
     return !definition.name.empty() && InsertOrUpdateDefinition(definition);
@@ -241,14 +210,9 @@ bool NavigationPanel::AskForName(ScriptDefinition definition)
 
 bool NavigationPanel::InsertOrUpdateDefinition(const ScriptDefinition& definition)
 {
-    if (!m_editor)
+    if (!GetEditor())
         return false;
-    const TextReplacement edit = PlaceDefinition(m_editor->GetTextBytes(), definition);
-    m_editor->EditPreservingViewport([&] {
-        StyledText::ReplaceBytes(m_editor->GetTextControl(), static_cast<int>(edit.start), static_cast<int>(edit.end),
-                                 edit.text);
-    });
-    RefreshTree();
+    ChangeScript({PlaceDefinition(GetEditor()->GetTextBytes(), definition)});
     return true;
 }
 
@@ -261,29 +225,10 @@ void NavigationPanel::ApplyTheme(const ThemeColors& colours)
     Refresh();
 }
 
-void NavigationPanel::OnEditorModified(wxStyledTextEvent& event)
-{
-    event.Skip();
-    if (event.GetModificationType() & (wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT))
-        m_refreshTimer.StartOnce(kRefreshDelay);
-}
-
-void NavigationPanel::OnEditorDestroyed(wxWindowDestroyEvent& event)
-{
-    event.Skip();
-    // The windows inside the editor report their end through it, too.
-    if (event.GetEventObject() != m_editor)
-        return;
-    m_editor = nullptr;
-    m_refreshTimer.Stop();
-    m_tree->DeleteAllItems();
-}
-
 void NavigationPanel::OnItemActivated(wxTreeEvent& event)
 {
-    const NavigationNodeData* item = DataOf(*m_tree, event.GetItem());
-    if (item && m_editor)
-        m_editor->GoToLine(item->line);
+    if (const NavigationNodeData* item = DataOf(*m_tree, event.GetItem()))
+        GoToLine(item->line);
 }
 
 void NavigationPanel::OnItemMenu(wxTreeEvent& event)
@@ -312,8 +257,8 @@ void NavigationPanel::OnItemMenu(wxTreeEvent& event)
         menu.Append(NameScript, "Define Script " + NumbersOf(*item.thing) + "...");
 
     const int chosen = m_tree->GetPopupMenuSelectionFromUser(menu, event.GetPoint());
-    if (chosen == Go && m_editor)
-        m_editor->GoToLine(item.line);
+    if (chosen == Go)
+        GoToLine(item.line);
     else if (chosen == NameClassifier)
         DefineClassifier(key.family, key.genus, key.species);
     else if (chosen == NameScript)

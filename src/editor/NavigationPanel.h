@@ -2,24 +2,15 @@
 
 #include "caos/ScriptDefinitions.h"
 #include "caos/ScriptOutline.h"
-#include "ui/Pane.h"
+#include "editor/ScriptPane.h"
 #include "ui/TreeKeeper.h"
 
-#include <wx/timer.h>
-
-class CaosEditorPanel;
-class wxStyledTextEvent;
-
 /// The outline of the script in front: its install scripts, its event scripts by classifier with their subroutines,
-/// and its remove scripts. It follows the text after each pause in typing, and leads to the lines.
-class NavigationPanel : public Pane
+/// and its remove scripts. It leads to the lines. For each editor it looks as the user last left it.
+class NavigationPanel : public ScriptPane
 {
 public:
     NavigationPanel(wxWindow* parent, IAppFrame& frame);
-    ~NavigationPanel() override;
-
-    /// Shows the outline of another editor, as the user last left it, or none.
-    void SetEditor(CaosEditorPanel* editor);
 
     /// Reads the text again. The tree changes only if the outline does.
     void RefreshTree();
@@ -34,30 +25,27 @@ public:
     bool InsertOrUpdateDefinition(const ScriptDefinition& definition);
 
     void ApplyTheme(const ThemeColors& colours) override;
-    void OnActiveDocumentChanged(DocumentPanel* document) override;
 
 private:
+    void OnLeavingEditor() override;
+    void OnEditorChanged() override;
+    void OnTextChanged() override { RefreshTree(); }
+
     /// What the user sees of the tree. Nothing while it is empty: then there is nothing to keep.
     std::optional<TreeViewState> GetView() const;
     /// Fills the tree. Without a view the classifiers are unfolded.
     void ShowOutline(const std::optional<TreeViewState>& view);
     void BuildTree(const wxTreeItemId& root);
     void ExpandTopLevel();
-    void UnbindFromEditor();
     bool AskForName(ScriptDefinition definition);
     /// The name that the script gives to a thing; empty when it gives none.
     std::string FindDefinedName(const ScriptDefinition& definition) const;
 
-    void OnEditorModified(wxStyledTextEvent& event);
-    void OnEditorDestroyed(wxWindowDestroyEvent& event);
     void OnItemActivated(wxTreeEvent& event);
     void OnItemMenu(wxTreeEvent& event);
 
-    IAppFrame& m_frame;
     wxTreeCtrl* m_tree;
     TreeKeeper m_keeper;
-    CaosEditorPanel* m_editor = nullptr;
-    wxTimer m_refreshTimer;
     ScriptOutline m_outline;
     std::string m_structureSignature; ///< of the outline that the tree shows
 };

@@ -1,11 +1,16 @@
 #include "editor/ScriptEditors.h"
 
+#include "core/FileUtil.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
+#include "editor/ScriptText.h"
+#include "editor/VariablesPanel.h"
 #include "ui/Documents.h"
 #include "ui/StyledText.h"
 
+#include <wx/frame.h>
 #include <wx/stc/stc.h>
+#include <wx/weakref.h>
 
 #include <algorithm>
 
@@ -63,6 +68,34 @@ CaosEditorPanel* CreateEditorWithContent(IAppFrame& frame, const wxString& title
     editor->Origin().SetKey(MakeKey(family, genus, species, event));
     editor->SetContent(text, false);
     return editor;
+}
+
+CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const std::string& source, bool select)
+{
+    CaosEditorPanel* editor = ActivateEditorByClassifier(frame, key.family, key.genus, key.species, key.event,
+                                                         ScriptSourceKind::Game, select);
+    if (!editor) {
+        const std::string text = LayOutScript(frame, key, source);
+        editor = CreateEditorWithContent(frame, ScriptTitle(frame, key),
+                                         FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), key.family, key.genus,
+                                         key.species, key.event, select);
+        editor->Origin().SetFetched({source, frame.GetGameVersion()});
+    }
+    return editor;
+}
+
+void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show)
+{
+    auto* const text = dynamic_cast<wxStyledTextCtrl*>(wxWindow::FindFocus());
+    const wxWeakRef<wxWindow> written = text && !text->GetReadOnly() ? text : nullptr;
+    show();
+    if (!written)
+        return;
+    written->SetFocus();
+    frame.GetFrame()->CallAfter([written] { // The window gives the script the focus once more.
+        if (written)
+            written->SetFocus();
+    });
 }
 
 CaosEditorPanel* OpenTextOfDocument(IAppFrame& frame, ScriptOwner& owner, const wxString& title, const wxString& text,
@@ -129,6 +162,7 @@ void ReLexAllEditors(IAppFrame& frame)
     for (CaosEditorPanel* editor : GetEditors(frame))
         editor->ApplyEditorSettings();
     RefreshNavigation(frame); // Another game has other names for its events.
+    RefreshVariables(frame);
 }
 
 void ReindentAllEditors(IAppFrame& frame)

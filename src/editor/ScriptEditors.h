@@ -1,10 +1,13 @@
 #pragma once
 
+#include "caos/ScriptKey.h"
 #include "ui/DocumentKind.h"
 #include "ui/Services.h"
 
 #include <wx/string.h>
 
+#include <functional>
+#include <string>
 #include <vector>
 
 class CaosEditorPanel;
@@ -27,6 +30,12 @@ CaosEditorPanel* CreateNewEditor(IAppFrame& frame, const wxString& title, bool s
 /// A new editor with this text, unmodified. The classifier is -1 four times for none.
 CaosEditorPanel* CreateEditorWithContent(IAppFrame& frame, const wxString& title, const wxString& text, int family,
                                          int genus, int species, int event, bool select);
+/// Shows a script as the running game has it, given as game text: in the editor that has that script, or else in a new
+/// one.
+CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const std::string& source, bool select);
+/// Leaves the keyboard with the text that the user writes, such as the command line, while `show` brings a script to
+/// the front: what is typed next must not get into the script.
+void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show);
 /// What an editor shows.
 enum class TextKind
 {

@@ -9,7 +9,8 @@ RepeatedQuestion::RepeatedQuestion(std::chrono::milliseconds pause, Ask ask)
 void RepeatedQuestion::Start()
 {
     m_isRunning = true;
-    Wait();
+    if (!m_isAsking)
+        m_timer.StartOnce(1);
 }
 
 void RepeatedQuestion::Stop()

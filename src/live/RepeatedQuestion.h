@@ -17,7 +17,7 @@ public:
 
     RepeatedQuestion(std::chrono::milliseconds pause, Ask ask);
 
-    /// Asks after a pause, and goes on until it is stopped.
+    /// Asks at once, unless an answer is still on its way, and goes on until it is stopped.
     void Start();
     /// An answer that is still on its way comes, but nothing follows it.
     void Stop();

@@ -2,9 +2,9 @@
 
 #include "core/FileUtil.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptText.h"
 #include "scriptorium/BootstrapFile.h"
 #include "scriptorium/BootstrapFolder.h"
-#include "scriptorium/ScriptText.h"
 #include "scriptorium/ScriptoriumPanel.h"
 #include "scriptorium/ScriptsOfFile.h"
 #include "ui/Documents.h"

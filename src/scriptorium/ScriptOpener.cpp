@@ -4,7 +4,7 @@
 #include "core/FileUtil.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
-#include "scriptorium/ScriptText.h"
+#include "editor/ScriptText.h"
 #include "scriptorium/ScriptoriumPanel.h"
 
 #include <algorithm>
@@ -63,8 +63,11 @@ void ScriptOpener::Open(const ScriptKey& key, int line)
 void ScriptOpener::OpenLive(const ScriptKey& key, int line)
 {
     const bool isEditorInUse = FocusIsInScriptEditor();
-    CaosEditorPanel* editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
-                                                         ScriptSourceKind::Game, !isEditorInUse);
+    CaosEditorPanel* editor = nullptr;
+    ShowBesideTyping(m_frame, [&] {
+        editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
+                                            ScriptSourceKind::Game, !isEditorInUse);
+    });
     if (editor)
         GotoAndFlashLine(editor, line, isEditorInUse);
     else
@@ -110,20 +113,11 @@ void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTake
         else if (script.empty())
             m_frame.AppendError("Failed to fetch script " + ToString(key));
         else
-            ShowFetched(key, line, script, mayTakeFocus());
+            ShowBesideTyping(m_frame, [&] {
+                const bool select = mayTakeFocus();
+                GotoAndFlashLine(ShowGameScript(m_frame, key, script, select), line, !select);
+            });
     }));
-}
-
-void ScriptOpener::ShowFetched(const ScriptKey& key, int line, const std::string& source, bool select)
-{
-    CaosEditorPanel* editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
-                                                         ScriptSourceKind::Game, select);
-    if (!editor) {
-        editor = CreateEditorWithContent(m_frame, ScriptTitle(m_frame, key), ToText(LayOutScript(m_frame, key, source)),
-                                         key.family, key.genus, key.species, key.event, select);
-        editor->Origin().SetFetched({source, m_frame.GetGameVersion()});
-    }
-    GotoAndFlashLine(editor, line, !select);
 }
 
 void ScriptOpener::OpenSpecies(const ScriptPath& species)

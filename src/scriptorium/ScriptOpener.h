@@ -42,7 +42,6 @@ private:
     bool HoldsShownScript(const CaosEditorPanel& editor) const;
     void OpenFromFile(const ScriptKey& key, int line);
     void FetchToOpen(const ScriptKey& key, int line, FocusRule mayTakeFocus);
-    void ShowFetched(const ScriptKey& key, int line, const std::string& source, bool select);
     void FetchSpecies(SpeciesText text);
     void ShowSpecies(const SpeciesText& text);
     void ReportSpecies(const ScriptPath& species, const wxString& error);

@@ -4,7 +4,7 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/Preferences.h"
-#include "scriptorium/ScriptText.h"
+#include "editor/ScriptText.h"
 #include "scriptorium/ScriptTree.h"
 #include "ui/CommandIds.h"
 #include "ui/ToolkitColour.h"

@@ -4,9 +4,9 @@
 #include "core/ThemeColors.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
+#include "ui/OutputText.h"
 #include "ui/ToolkitColour.h"
 
-#include <wx/menu.h>
 #include <wx/sizer.h>
 #include <wx/textctrl.h>
 
@@ -87,7 +87,8 @@ OutputPanel::OutputPanel(wxWindow* parent)
     SetSizer(sizer);
     ApplyEditorSettings();
 
-    m_text->Bind(wxEVT_CONTEXT_MENU, &OutputPanel::OnContextMenu, this);
+    m_text->Bind(wxEVT_CONTEXT_MENU,
+                 [this](wxContextMenuEvent&) { OutputText::ShowMenu(*m_text, [this] { Clear(); }); });
     m_text->Bind(wxEVT_LEFT_DCLICK, &OutputPanel::OnDoubleClick, this);
     m_text->Bind(wxEVT_KEY_DOWN, &OutputPanel::OnKeyDown, this);
     ApplyTheme(ThemeColors::Get());
@@ -114,17 +115,13 @@ void OutputPanel::DropOldLines()
     const long end = m_text->XYToPosition(0, dropped);
     if (end <= 0)
         return;
-    m_text->SetEditable(true);
-    m_text->Remove(0, end);
-    m_text->SetEditable(false);
+    OutputText::RemoveStart(*m_text, end);
     m_entries.erase(m_entries.begin(), m_entries.begin() + dropped);
 }
 
 void OutputPanel::Clear()
 {
-    m_text->SetEditable(true);
-    m_text->Clear();
-    m_text->SetEditable(false);
+    OutputText::RemoveStart(*m_text, m_text->GetLastPosition());
     m_entries.clear();
 }
 
@@ -136,8 +133,7 @@ wxString OutputPanel::GetText() const
 void OutputPanel::ApplyZoom(int zoom)
 {
     const Preferences& preferences = Preferences::Current();
-    const int size = std::max(2, zoom + std::max(2, preferences.editorFontSize - 1));
-    m_text->SetFont(wxFont(wxFontInfo(size).Family(wxFONTFAMILY_MODERN).FaceName(preferences.editorFontName)));
+    OutputText::SetFont(*m_text, preferences.editorFontName, preferences.editorFontSize, zoom);
 }
 
 void OutputPanel::ApplyEditorSettings()
@@ -184,28 +180,6 @@ void OutputPanel::FollowLinkAtCaret()
     const ErrorLineEntry entry = m_entries[static_cast<std::size_t>(line)];
     if (entry.editorId >= 0 && entry.line >= 0)
         NavigateToEditorLine(*m_frame, entry.editorId, entry.line);
-}
-
-void OutputPanel::OnContextMenu(wxContextMenuEvent&)
-{
-    wxMenu menu;
-    menu.Append(wxID_COPY, "Copy")->Enable(m_text->CanCopy());
-    menu.Append(wxID_SELECTALL, "Select All");
-    menu.AppendSeparator();
-    menu.Append(wxID_CLEAR, "Clear");
-    switch (GetPopupMenuSelectionFromUser(menu)) {
-    case wxID_COPY:
-        m_text->Copy();
-        break;
-    case wxID_SELECTALL:
-        m_text->SelectAll();
-        break;
-    case wxID_CLEAR:
-        Clear();
-        break;
-    default:
-        break;
-    }
 }
 
 OutputPanes::OutputPanes(IAppFrame& frame)

@@ -37,7 +37,6 @@ public:
 private:
     void OnDoubleClick(wxMouseEvent& event);
     void OnKeyDown(wxKeyEvent& event);
-    void OnContextMenu(wxContextMenuEvent& event);
     void FollowLinkAtCaret();
     void DropOldLines();
 

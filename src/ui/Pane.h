@@ -35,6 +35,7 @@ struct PaneKind
     int smallestSize;
     bool isShown = false; ///< at the first start
     bool canBePinned = true;
+    bool (*isOffered)(GameVersion game) = nullptr; ///< whether a game has a use for it; empty when all have
     Pane* (*make)(wxWindow* parent, IAppFrame& frame);
 };
 

@@ -21,9 +21,8 @@ ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns, lon
     }
     Bind(wxEVT_SET_FOCUS, [this](wxFocusEvent& event) {
         event.Skip();
-        // The keyboard could only reach a single row by leaving it.
-        if (GetItemCount() > 0 && GetSelectedRow() < 0)
-            SetItemState(0, wxLIST_STATE_SELECTED | wxLIST_STATE_FOCUSED, wxLIST_STATE_SELECTED | wxLIST_STATE_FOCUSED);
+        if (GetItemCount() > 0 && GetSelectedRow() < 0 && selectsFirstRow())
+            SelectRow(0);
     });
     // The titles would keep the colour in which they were painted first.
     Bind(wxEVT_SYS_COLOUR_CHANGED, [this](wxSysColourChangedEvent& event) {
@@ -38,6 +37,12 @@ void ReportList::AddRow(const std::vector<wxString>& texts, long item)
     for (std::size_t i = 0; i < texts.size(); ++i)
         SetItem(row, static_cast<int>(i), texts[i]);
     SetItemData(row, item);
+}
+
+void ReportList::SelectRow(long row)
+{
+    constexpr long kState = wxLIST_STATE_SELECTED | wxLIST_STATE_FOCUSED;
+    SetItemState(row, kState, kState);
 }
 
 void ReportList::SortWith(Compare compare)

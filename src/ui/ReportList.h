@@ -25,8 +25,13 @@ public:
     /// it.
     void AddRow(const std::vector<wxString>& texts, long item);
 
+    /// Whether the first row is selected when the keyboard comes to a list without a selection. Otherwise the keyboard
+    /// could only reach a single row by leaving it.
+    std::function<bool()> selectsFirstRow = [] { return true; };
+
     /// -1 when no row is selected.
     long GetSelectedRow() const { return GetNextItem(-1, wxLIST_NEXT_ALL, wxLIST_STATE_SELECTED); }
+    void SelectRow(long row);
 
     /// Lets a click on a title sort by that column, and a second one turn the order round.
     void SortWith(Compare compare);

@@ -12,6 +12,7 @@
 
 class CaosEditorPanel;
 class CommandLineSession;
+struct Preferences;
 
 /// Where the text of a script editor came from.
 enum class ScriptSourceKind : int
@@ -108,6 +109,8 @@ struct Services
     /// Puts a text into the command line's input without sending it.
     Service<void(const wxString& text)> SendToCommandLine;
     Service<void(SnippetManagerRequest request, const wxString& text)> ShowSnippetManager;
+    /// Brings the popup command line in line with the settings, and its global hotkey when that differs from before.
+    Service<void(const Preferences& before)> ApplyPopupSettings;
 
     // Live views and comparisons
 

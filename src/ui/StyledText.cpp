@@ -197,6 +197,7 @@ void StyledText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)
     control.StyleSetForeground(wxSTC_STYLE_LINENUMBER, ToToolkitColour(colours.editorLineNumberFg));
     control.StyleSetBackground(wxSTC_STYLE_LINENUMBER, ToToolkitColour(colours.editorLineNumberBg));
     control.SetCaretForeground(ToToolkitColour(colours.editorCaret));
+    control.SetSelBackground(true, ToToolkitColour(colours.editorSelectionBg));
 
     control.SetTabWidth(preferences.tabWidth);
     control.SetUseTabs(preferences.indentUseTabs);

@@ -93,7 +93,8 @@ void ToolWindow::OnClose(wxCloseEvent& event)
         return;
     }
     event.Veto();
-    Hide();
+    if (MayClose())
+        Hide();
 }
 
 void ApplyToolColours(wxWindow& window, const ThemeColors& theme)

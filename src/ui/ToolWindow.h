@@ -12,8 +12,8 @@ class wxTextCtrl;
 /// A window beside the main window, such as a search or a reference. Closing it, also with Ctrl+W, only hides it, so
 /// that it comes back as the user left it.
 ///
-/// One that has to end something first, or to ask, binds `wxEVT_CLOSE_WINDOW` itself: it vetoes the event to stay open,
-/// or skips it to be hidden.
+/// One that has to ask first overrides `MayClose`. One that has to end something binds `wxEVT_CLOSE_WINDOW` itself: it
+/// vetoes the event to stay open, or skips it to be hidden.
 class ToolWindow : public wxFrame, public WindowFollower
 {
 public:

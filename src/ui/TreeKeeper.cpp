@@ -96,6 +96,28 @@ void TreeKeeper::Rebuild(const TreeViewState& view, const std::function<void(con
     ScrollTo(view, firstVisible);
 }
 
+void TreeKeeper::Change(const std::function<void()>& change)
+{
+    const SilentTree silence(m_tree);
+    const TreeViewState view = GetView();
+    const std::string selected = view.selection.empty() ? std::string() : *view.selection.begin();
+    wxTreeItemId firstVisible;
+    {
+        const wxWindowUpdateLocker lock(&m_tree);
+        change();
+        wxTreeItemId selection; // the innermost that is left of the selected item and those above it
+        VisitChildren(m_tree.GetRootItem(), {}, [&](const wxTreeItemId& item, const std::string& key) {
+            if (!selection.IsOk() && (selected + '\n').starts_with(key + '\n'))
+                selection = item;
+            if (key == view.firstVisible)
+                firstVisible = item;
+        });
+        if (selection.IsOk() && selection != m_tree.GetSelection())
+            m_tree.SelectItem(selection);
+    }
+    ScrollTo(view, firstVisible);
+}
+
 void TreeKeeper::ScrollTo(const TreeViewState& view, const wxTreeItemId& firstVisible)
 {
     wxTreeItemIdValue cookie;

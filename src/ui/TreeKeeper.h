@@ -36,6 +36,11 @@ public:
     /// once. It reports none of this as the user's doing: no event says that an item was selected or unfolded.
     void Rebuild(const TreeViewState& view, const std::function<void(const wxTreeItemId& root)>& fill);
 
+    /// Changes single items of a tree with one selection. What stays keeps its place on the screen. Where the selected
+    /// item goes, what it belonged
+    /// to is selected.
+    void Change(const std::function<void()>& change);
+
 private:
     using Visitor = std::function<void(const wxTreeItemId& item, const std::string& key)>;
 

@@ -3,7 +3,8 @@
 class DocumentPanel;
 struct ThemeColors;
 
-/// What documents, panes and tool windows hear from the main window. Each answers to what concerns it.
+/// What documents, panes and tool windows hear from the main window, and capabilities that derive from this. Each
+/// answers to what concerns it.
 class WindowFollower
 {
 public:
@@ -14,6 +15,10 @@ public:
     virtual void ApplyZoom(int) {}
     /// The settings of editors have changed: fonts, tabs, colours of scripts.
     virtual void ApplyEditorSettings() {}
+
+    /// The window is about to go. Asks about what isn't saved, and is false when the user wants to stay. Documents are
+    /// asked in their own way.
+    virtual bool MayClose() { return true; }
 
     /// Another document is in front, or none.
     virtual void OnActiveDocumentChanged(DocumentPanel*) {}

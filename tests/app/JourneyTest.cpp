@@ -247,6 +247,25 @@ TEST_F(JourneyTest, WorkSurvivesTheEndOfTheSession)
     }
 }
 
+TEST_F(JourneyTest, ADrivenGameRunsOnWhenTheProgramEnds)
+{
+    StartGame();
+    home.Write(".config/Velk/kestrix.ini", "[Shortcuts]\ndebug.driveGame=F8\n");
+    for (const bool isSudden : {false, true}) {
+        Velk program({home.Write("bell.cos", "outv 5\n")});
+        ASSERT_TRUE(WaitForGame());
+        Desktop::Press({"F8"});
+        const auto last = [this](const char* command) { return static_cast<long>(TellGame("log").rfind(command)); };
+        ASSERT_TRUE(WaitUntil([&] { return last("dbg: tock") > last("dbg: play"); }));
+        if (isSudden)
+            program.Signal(SIGTERM);
+        else
+            Desktop::Press({"alt+F4"});
+        EXPECT_EQ(program.Wait(), isSudden ? -SIGTERM : 0);
+        EXPECT_GT(last("dbg: play"), last("dbg: tock"));
+    }
+}
+
 TEST_F(JourneyTest, AnotherProgramWithTheSameHomeLeavesTheCopiesOfARunningOneAlone)
 {
     Velk first({home.Write("first.cos", "outv 1\n")});

@@ -116,6 +116,24 @@ TEST_F(MainWindowTest, LeadsToALineOfAScriptInTheGame)
     EXPECT_EQ(GetEditors(App()).size(), 1u);
 }
 
+TEST_F(MainWindowTest, AScriptThatComesLeavesTheKeyboardToWhoTypesElsewhere)
+{
+    const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
+    Open();
+    ASSERT_EQ(ConnectionStatus(), "Connected: Docking Station");
+    auto* text = new wxStyledTextCtrl(FindPane<ScriptoriumPanel>(App()));
+    for (const int event : {9, 10, 9}) { // Twice it opens, then it is there.
+        text->SetFocus();
+        App().GetServices().OpenLiveScriptAsync(2, 15, 1000, event, -1);
+        EXPECT_TRUE(WaitUntil([&] {
+            CaosEditorPanel* editor = GetActiveEditor(App());
+            return editor && editor->Origin().GetKey() == ScriptKey{2, 15, 1000, event};
+        }));
+        HandlePendingEvents();
+        EXPECT_TRUE(text->HasFocus());
+    }
+}
+
 TEST_F(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
 {
     Open();
@@ -313,6 +331,20 @@ TEST_F(MainWindowTest, AnErrorLeadsToItsLineAndLeavesTheFocus)
     EXPECT_EQ(GetActiveEditor(App()), script);
     EXPECT_EQ(script->GetTextControl().GetCurrentLine(), 2);
     EXPECT_TRUE(WaitUntil([&] { return Status(3) == "Ln 3, Col 1"; }));
+}
+
+TEST_F(MainWindowTest, ClosingAsksForUnsavedSnippetsToo)
+{
+    Open();
+    App().GetServices().ShowSnippetManager(SnippetManagerRequest::NewSnippet, "outv 1");
+    HandlePendingEvents();
+    {
+        const DialogAnswers answers({wxID_CANCEL});
+        EXPECT_FALSE(frame->Close());
+    }
+    const DialogAnswers answers({wxID_NO});
+    frame->Close();
+    EXPECT_FALSE(frame);
 }
 
 TEST_F(MainWindowTest, ClosingAsksForUnsavedWorkAndCanBeRefused)

@@ -1,4 +1,5 @@
 #include "app/IDEFrame.h"
+#include "commandline/CommandLinePanel.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
@@ -8,6 +9,7 @@
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
+#include <wx/stc/stc.h>
 #include <wx/textctrl.h>
 #include <wx/treectrl.h>
 
@@ -96,6 +98,38 @@ TEST_F(PanesTest, APaneComesAndGoesWithoutTakingTheFocus)
     EXPECT_EQ(wxWindow::FindFocus(), &editor->GetTextControl());
     ToggleNavigation(app);
     EXPECT_FALSE(IsNavigationVisible(app));
+}
+
+TEST_F(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
+{
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
+    CaosEditorPanel* editor = CreateEditorWithContent(app, "a", "outv 7\n* why\noutv 8", -1, -1, -1, -1, true);
+    HandlePendingEvents();
+    const auto* pane = FindPane<CommandLinePanel>(app);
+    Choose(ID_ViewCommandLine);
+    EXPECT_TRUE(pane->IsShownOnScreen() && pane->IsDescendant(wxWindow::FindFocus()));
+    Choose(ID_ViewCommandLine);
+    EXPECT_FALSE(pane->IsShownOnScreen());
+    EXPECT_EQ(wxWindow::FindFocus(), &editor->GetTextControl());
+
+    Choose(ID_EditSendToCommandLine);
+    auto* input = dynamic_cast<wxStyledTextCtrl*>(wxWindow::FindFocus());
+    ASSERT_TRUE(input && pane->IsDescendant(input));
+    EXPECT_EQ(input->GetText(), "outv 7 outv 8");
+    Choose(wxID_SELECTALL);
+    Choose(wxID_CUT);
+    EXPECT_EQ(input->GetText(), "");
+    EXPECT_EQ(editor->GetText(), "outv 7\n* why\noutv 8");
+}
+
+TEST_F(PanesTest, CommentsCanBeConvertedWhileTheVariablesAreShown)
+{
+    CreateEditorWithContent(app, "a", "* ov20: mood", -1, -1, -1, -1, true);
+    EXPECT_FALSE(app.GetCommands().CanRun(ID_ToolsConvertVariables));
+    Choose(ID_ViewVariables);
+    EXPECT_TRUE(app.GetCommands().CanRun(ID_ToolsConvertVariables));
+    CreateEditorWithContent(app, "b", "* by me", -1, -1, -1, -1, true);
+    EXPECT_TRUE(WaitUntil([this] { return !app.GetCommands().CanRun(ID_ToolsConvertVariables); }));
 }
 
 } // namespace

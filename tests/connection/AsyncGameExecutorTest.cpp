@@ -1,6 +1,7 @@
 #include "connection/AsyncGameExecutor.h"
 
 #include "connection/EngineTarget.h"
+#include "connection/GameConnection.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
 #include "support/StandInProcess.h"
@@ -208,6 +209,83 @@ TEST_F(AsyncGameExecutorTest, EndsAtOnceInTheMiddleOfItsWork)
     ASSERT_TRUE(events.Run(1));
     EXPECT_THAT(results, ElementsAre("failed -1 "));
     EXPECT_TRUE(events.IsEmpty()) << "requests that wait are dropped without a call";
+}
+
+TEST_F(AsyncGameExecutorTest, SaysLastWordsInTheirTurn)
+{
+    executor->KeepLastWords("driving", {"outv 0"});
+    executor->KeepLastWords("driving", {"dbg: tack null", "dbg: play"});
+    executor->KeepLastWords("tags", {"dbg: ctag 0"});
+    executor->Execute("dbg: paws", Note());
+    executor->SayLastWords("driving");
+    executor->SayLastWords("driving");
+    executor->Execute("outv 1", Note());
+    ASSERT_TRUE(events.Run(2));
+    EXPECT_THAT(standIn.Scripts(),
+                ElementsAre("outs \"test\"", "dbg: paws", "dbg: tack null", "dbg: play", "outv 1"));
+}
+
+TEST_F(AsyncGameExecutorTest, SaysLastWordsToTheCopyThatTheyWereMeantFor)
+{
+    StandInGame other(GameVersion::Creatures3);
+    standIn.Misbehave(Mishap::Delay);
+    executor->KeepLastWords("driving", {"dbg: play"});
+    executor->Execute("dbg: paws", Note());
+    WaitForRequest(standIn, "outs \"test\""); // the game is about to stand
+    executor->Execute("dbg: tock", Note());
+    Choose(other);
+    executor->ConfigureForGame(GameVersion::Creatures3);
+    executor->ConfigureForGame(GameVersion::Creatures3); // Connecting takes several steps.
+    executor->Execute("outv 1", Note());
+    ASSERT_TRUE(events.Run(3));
+    EXPECT_THAT(results, ElementsAre("failed -1 ", "failed -1 ", "ok 0 1"));
+    EXPECT_THAT(standIn.Scripts(), ElementsAre("outs \"test\"", "dbg: paws", "dbg: play"));
+    EXPECT_THAT(other.Scripts(), ElementsAre("outs \"test\"", "outv 1"));
+}
+
+TEST_F(AsyncGameExecutorTest, LeavesNoGameFrozenWhenTheProgramEnds)
+{
+    // A game that doesn't answer still carries out what it has received.
+    for (const Mishap mishap : {Mishap::None, Mishap::Silence}) {
+        executor = std::make_unique<AsyncGameExecutor>([this](auto call) { events.Post(std::move(call)); });
+        executor->ConfigureForGame(GameVersion::Creatures3);
+        standIn.Misbehave(mishap, -1, "dbg:");
+        standIn.ForgetRequests();
+        executor->KeepLastWords("driving", {"dbg: tack null", "dbg: play"});
+        executor->Execute("dbg: paws", {});
+        WaitForRequest(standIn, "dbg: paws");
+        executor.reset();
+        WaitForRequest(standIn, "dbg: play");
+        standIn.WithWorld([](const StandInWorld& world) { EXPECT_FALSE(world.paused); });
+    }
+}
+
+TEST_F(AsyncGameExecutorTest, SaysNoLastWordsToAGameThatHasTakenThePort)
+{
+    constexpr GameVersion version = GameVersion::Creatures3;
+    std::optional<StandInProcess> former(std::in_place, version, home.Path() / "former");
+    const int port = former->Port();
+    EngineTarget::Select(CreatureConnection::EngineInfo::EnumerateEngines().at(0));
+    executor->KeepLastWords("driving", {"dbg: play"});
+    former.reset();
+    StandInGame other(version, port);
+    ASSERT_EQ(other.Port(), port);
+    executor.reset();
+    EXPECT_THAT(other.Scripts(), IsEmpty());
+}
+
+TEST_F(AsyncGameExecutorTest, SaysLastWordsToCreatures2)
+{
+    StandInGame older(GameVersion::Creatures2);
+    GameConnection connection;
+    ASSERT_TRUE(connection.ConnectToGame(GameVersion::Creatures2));
+    EngineTarget::SetConnected(GameVersion::Creatures2, connection.GetCopy());
+    executor->ConfigureForGame(GameVersion::Creatures2);
+    older.ForgetRequests();
+    executor->KeepLastWords("driving", {"dbg: play"});
+    executor.reset();
+    EngineTarget::SetConnected(GameVersion::Unknown, {});
+    EXPECT_THAT(older.Scripts(), ElementsAre("dbg: play"));
 }
 
 TEST_F(AsyncGameExecutorTest, DestroysCallbacksWhereTheyRun)

@@ -62,4 +62,6 @@ TEST(GameReply, TellsRefusalsFromAnswers)
         EXPECT_FALSE(IsEngineRejection(answer)) << answer;
     EXPECT_TRUE(IsInvalidTargetReply(" invalid Target"));
     EXPECT_FALSE(IsInvalidTargetReply("Invalid command"));
+    EXPECT_TRUE(IsWrongKindReply("\tincompatible TYPE: string expected, got 5"));
+    EXPECT_FALSE(IsWrongKindReply("Invalid TARG"));
 }

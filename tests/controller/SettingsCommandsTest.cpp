@@ -108,12 +108,15 @@ TEST_F(SettingsCommandsTest, NewShortcutsBringNewMenusWithAllTheirEntries)
 {
     preferences.recentFiles = {"/bell.cos"};
     frame.SetMenuBar(MenuBuilder::CreateMenuBar(true, app.game));
+    bool isPopupTold = false; // It has keys of its own.
+    app.GetServices().ApplyPopupSettings = [&](const Preferences& before) { isPopupTold = before.shortcuts.empty(); };
     Change([](Preferences& settings) { settings.shortcuts["file.saveAll"] = "Ctrl+Alt+S"; });
     const wxMenuBar& bar = *frame.GetMenuBar();
     EXPECT_EQ(bar.FindItem(ID_FileSaveAll)->GetItemLabel(), "Save All\tCtrl+Alt+S");
     EXPECT_EQ(bar.FindItem(ID_RecentFirst)->GetItemLabelText(), "1  bell.cos");
     EXPECT_EQ(bar.FindItem(ID_WindowFirst)->GetItemLabelText(), "toy.cos");
     EXPECT_TRUE(bar.FindItem(ID_WindowCascade));
+    EXPECT_TRUE(isPopupTold);
 }
 
 TEST_F(SettingsCommandsTest, ZoomStaysWithinItsLimits)

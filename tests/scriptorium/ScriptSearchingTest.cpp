@@ -1,16 +1,15 @@
 #include "scriptorium/ScriptSearching.h"
 
-#include "connection/EngineTarget.h"
 #include "core/ThemeColors.h"
 #include "scriptorium/ClassifierDialogs.h"
 #include "scriptorium/FindReferencesFrame.h"
 #include "scriptorium/ScriptSearchFrame.h"
 #include "scriptorium/SearchResultList.h"
+#include "support/ConnectedAppFrame.h"
+#include "support/Controls.h"
 #include "support/DialogAnswers.h"
-#include "support/EditorAppFrame.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
-#include "support/StandInGame.h"
 #include "ui/CommandIds.h"
 
 #include <gmock/gmock.h>
@@ -28,44 +27,11 @@ using testing::SizeIs;
 
 namespace {
 
-template<typename Kind>
-void Collect(wxWindow& window, std::vector<Kind*>& found)
-{
-    for (wxWindow* child : window.GetChildren()) {
-        if (auto* kind = dynamic_cast<Kind*>(child))
-            found.push_back(kind);
-        Collect(*child, found);
-    }
-}
-
-/// The controls of one class in a window, in the order in which they were made.
-template<typename Kind>
-std::vector<Kind*> FindAll(wxWindow& window)
-{
-    std::vector<Kind*> found;
-    Collect(window, found);
-    return found;
-}
-
-/// A main window for a game that runs, with the scriptorium and all that finds scripts.
-class SearchedAppFrame : public EditorAppFrame
-{
-public:
-    void WhenConnected(std::function<void()> then, std::function<void()> otherwise) override
-    {
-        if (connection.IsConnected())
-            then();
-        else if (otherwise)
-            otherwise();
-    }
-};
-
 class ScriptSearchingTest : public testing::Test
 {
 protected:
     ScriptSearchingTest()
     {
-        app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
         app.classifierNames.ParseText("2|15|7|Ball\n");
         searching = std::make_unique<ScriptSearching>(app);
         scriptorium = new ScriptoriumPanel(app.frame, app);
@@ -75,17 +41,10 @@ protected:
                              {{2, 15, 7, 10}, "outs \"none\""},
                              {{3, 1, 2, 1}, "SETV VA00 3"}};
         });
-        CreatureConnection::EngineInstance copy;
-        copy.port = standIn.Port();
-        EngineTarget::Select(copy);
-        EXPECT_TRUE(app.connection.ConnectToGame(GameVersion::Creatures3));
-        app.executor.ConfigureForGame(GameVersion::Creatures3);
-        standIn.ForgetRequests();
     }
     ~ScriptSearchingTest() override
     {
         app.frame->DestroyChildren(); // They use what searches them.
-        EngineTarget::Clear();
     }
 
     template<typename Window>
@@ -161,8 +120,8 @@ protected:
     }
 
     PrivateHome home;
-    StandInGame standIn{GameVersion::Creatures3};
-    SearchedAppFrame app;
+    ConnectedAppFrame app;
+    StandInGame& standIn = app.standIn;
     std::unique_ptr<ScriptSearching> searching;
     ScriptoriumPanel* scriptorium = nullptr;
 };

@@ -417,7 +417,11 @@ private:
 
     int TakeInt() { return Int(TakeArgument(ParameterKind::Number)); }
 
-    Value AgentOrNull(double unid) { return {Value::Agent, m_world.Find(static_cast<int>(unid)) ? unid : -1}; }
+    Value AgentOrNull(double unid)
+    {
+        const double none = m_world.game == GameVersion::Creatures1 ? 0 : -1; // It has no word for no agent.
+        return {Value::Agent, m_world.Find(static_cast<int>(unid)) ? unid : none};
+    }
 
     StandInAgent& Target()
     {
@@ -483,6 +487,7 @@ private:
             {"hotr", [](Run& run, const Arguments&) { return run.AgentOrNull(run.m_world.pointed); }},
             {"tack", [](Run& run, const Arguments&) { return run.AgentOrNull(run.m_world.tacked); }},
             {"agnt", [](Run& run, const Arguments& a) { return run.AgentOrNull(a[0].value.number); }},
+            {"codp", [](Run& run, const Arguments&) { return Number(run.FindReached()); }},
             {"mopx", [](Run&, const Arguments&) { return Number(120); }},
             {"mopy", [](Run&, const Arguments&) { return Number(80); }},
             {"paws", [](Run& run, const Arguments&) { return Number(run.m_world.paused); }},
@@ -671,6 +676,18 @@ private:
     {
         const auto found = m_world.scripts.find(key);
         return found == m_world.scripts.end() ? std::string() : found->second;
+    }
+
+    /// Where the target's script stands: with each tick it goes on by a line.
+    int FindReached()
+    {
+        const std::string source = Source(Target().running);
+        std::size_t at = 0;
+        for (int tick = 0; tick < m_world.ticks; ++tick) {
+            at = source.find('\n', at) + 1;
+            at = at < source.size() ? at : 0;
+        }
+        return source.empty() ? -1 : static_cast<int>(at);
     }
 
     void Install()

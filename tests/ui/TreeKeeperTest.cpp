@@ -88,6 +88,29 @@ TEST_F(TreeKeeperTest, KeepsAFoldedGroupWithTheSelectionFolded)
     EXPECT_FALSE(tree.IsExpanded(Group(1)));
 }
 
+TEST_F(TreeKeeperTest, ChangesItemsWithoutMovingTheOthers)
+{
+    Rebuild({}, 10, 99);
+    HandlePendingEvents();
+    tree.Expand(Group(20));
+    tree.SelectItem(tree.GetLastChild(Group(20)));
+    tree.Scroll(-1, 80);
+    HandlePendingEvents();
+    const wxTreeItemId first = tree.GetFirstVisibleItem();
+    const int top = Top(first);
+
+    keeper.Change([this] {
+        for (int i = 0; i < 5; ++i)
+            tree.Delete(Group(0));
+        tree.Delete(tree.GetLastChild(Group(15)));
+        Fill(tree.GetRootItem(), 100, 110);
+    });
+    HandlePendingEvents(); // The tree selects another item by itself when there is none.
+    EXPECT_NEAR(Top(first), top, 10);
+    EXPECT_EQ(tree.GetSelection(), Group(15));
+    EXPECT_TRUE(tree.IsExpanded(Group(15)));
+}
+
 TEST_F(TreeKeeperTest, WhatIsNewStaysAsItWasFilledIn)
 {
     Rebuild({}, 0, 1);

@@ -1,4 +1,4 @@
-#include "scriptorium/ScriptText.h"
+#include "editor/ScriptText.h"
 
 #include "caos/ClassifierNames.h"
 #include "caos/ScriptFormatter.h"

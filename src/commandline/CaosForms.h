@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/GameVersion.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+class CAOSSyntax;
+class CommandLineWords;
+
+/// The text with its substitutions: each "$name" becomes what the name stands for, and "$$" a dollar sign.
+std::string ExpandSubstitutions(std::string_view text, const CommandLineWords& words);
+
+/// The language of the game that a line is for.
+struct CaosDialect
+{
+    const CAOSSyntax& syntax;
+    GameVersion game;
+    bool isCommunityEdition;
+
+    /// Whether the game takes the text as a script, by its command table.
+    bool Accepts(std::string_view text) const;
+};
+
+/// What can be sent for a line, in the order in which to try it: the line itself when it is a script, else the commands
+/// that print its value. There is more than one where only the game knows what kind of value that is. With `evaluate`
+/// the line is a value in any case.
+std::vector<std::string> FindCaosForms(const std::string& line, bool evaluate, const CaosDialect& dialect);
+
+/// What makes a command one for the agent under the pointer when put before it. Empty when the command names its target
+/// itself, or the game wouldn't take the two together.
+std::string FindPointerTarget(const std::string& caos, const CaosDialect& dialect);

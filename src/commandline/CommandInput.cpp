@@ -1,0 +1,259 @@
+#include "commandline/CommandInput.h"
+
+#include "caos/Completion.h"
+#include "commandline/CommandLineEditDialog.h"
+#include "commandline/CommandLineSession.h"
+#include "core/TextUtil.h"
+#include "core/ThemeColors.h"
+#include "ui/AccessibleName.h"
+#include "ui/StyledText.h"
+
+#include <wx/menu.h>
+
+namespace {
+
+constexpr int kMostLines = 8;
+constexpr int kBorder = 6;
+
+} // namespace
+
+CommandInput::CommandInput(wxWindow* parent, CommandLineSession& session)
+    : CommandText(parent, session, Content::Entry), m_form(*this)
+{
+    SetUseHorizontalScrollBar(false);
+    SetAccessibleName(*this, "Command");
+    Bind(wxEVT_STC_MODIFIED, &CommandInput::OnModified, this);
+    Bind(wxEVT_KEY_DOWN, &CommandInput::OnKeyDown, this);
+    Bind(wxEVT_CONTEXT_MENU, &CommandInput::OnContextMenu, this);
+    CommandInput::ApplyTheme(ThemeColors::Get());
+}
+
+void CommandInput::ApplyTheme(const ThemeColors& colours)
+{
+    CommandText::ApplyTheme(colours);
+    for (int margin = 0; margin <= CAOSLexer::kFoldMargin; ++margin)
+        SetMarginWidth(margin, 0);
+    m_form.ApplyTheme(colours);
+    ShowZoom(GetZoom());
+}
+
+void CommandInput::ShowZoom(int zoom)
+{
+    SetZoom(zoom);
+    m_lines = 0;
+    FitHeight();
+}
+
+void CommandInput::Submit()
+{
+    std::optional<std::string> text = m_form.IsActive() ? m_form.Finish() : StyledText::GetBytes(*this);
+    if (!text)
+        return;
+    ClearAll();
+    if (!m_session.Submit(*text) && onExit)
+        onExit();
+}
+
+void CommandInput::ClearInput()
+{
+    m_form.End();
+    ClearAll();
+}
+
+void CommandInput::BeginSnippet(const SnippetEntry& snippet)
+{
+    m_form.Begin(snippet);
+}
+
+void CommandInput::PutIn(const wxString& text)
+{
+    if (m_form.IsActive() && m_form.CanPaste())
+        return m_form.Insert(text);
+    if (m_form.IsActive())
+        ClearInput();
+    const int caret = GetCurrentPos();
+    const bool isBehindWord =
+        caret > 0 && kBlanksAndLineEnds.find(static_cast<char>(GetCharAt(caret - 1))) == std::string_view::npos;
+    SetEmptySelection(caret);
+    ReplaceSelection((isBehindWord ? " " : "") + text);
+}
+
+void CommandInput::PutInSubstitution(const std::string& name)
+{
+    const wxString word = '$' + wxString::FromUTF8(name);
+    if (m_form.IsActive())
+        return m_form.Insert(word);
+    SetEmptySelection(GetCurrentPos());
+    ReplaceSelection(word + ' ');
+}
+
+void CommandInput::Cut()
+{
+    if (m_form.IsActive())
+        m_form.Cut();
+    else
+        CommandText::Cut();
+}
+
+void CommandInput::Paste()
+{
+    if (m_form.IsActive())
+        m_form.Paste();
+    else
+        CommandText::Paste();
+}
+
+void CommandInput::SelectAll()
+{
+    if (m_form.IsActive())
+        m_form.SelectAll();
+    else
+        CommandText::SelectAll();
+}
+
+void CommandInput::Undo()
+{
+    if (!m_form.IsActive())
+        CommandText::Undo();
+}
+
+void CommandInput::Redo()
+{
+    if (!m_form.IsActive())
+        CommandText::Redo();
+}
+
+void CommandInput::OnModified(wxStyledTextEvent& event)
+{
+    event.Skip();
+    if (event.GetModificationType() & wxSTC_MOD_INSERTCHECK)
+        return;
+    m_browse.reset();
+    FitHeight();
+    if (onChanged)
+        onChanged();
+}
+
+void CommandInput::FitHeight()
+{
+    SetUseVerticalScrollBar(GetLineCount() > kMostLines);
+    const int lines = std::min(GetLineCount(), kMostLines);
+    if (lines == m_lines)
+        return;
+    m_lines = lines;
+    SetMinSize(wxSize(-1, lines * TextHeight(0) + kBorder));
+    GetParent()->Layout();
+}
+
+void CommandInput::OnKeyDown(wxKeyEvent& event)
+{
+    if (AutoCompActive() || !HandleKey(event))
+        event.Skip();
+}
+
+bool CommandInput::HandleKey(const wxKeyEvent& event)
+{
+    const int key = event.GetKeyCode();
+    const bool completes = key == WXK_TAB && !event.ShiftDown();
+    if (m_form.IsActive() && ((completes && IsAtSubstitution() && Complete()) || m_form.HandleKey(event)))
+        return true;
+
+    const int line = GetCurrentLine();
+    if (completes) {
+        if (!Complete() && GetLength() == 0) // Whoever goes on typing must not press the next button.
+            Navigate();
+    } else if ((key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.ShiftDown()) {
+        Submit();
+    } else if (key == WXK_ESCAPE) {
+        Escape();
+    } else if (key == WXK_UP && line == 0) {
+        RecallHistory(Direction::Back);
+    } else if (key == WXK_DOWN && line == GetLineCount() - 1) {
+        RecallHistory(Direction::Forward);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void CommandInput::Escape()
+{
+    if (m_form.IsActive())
+        m_form.Cancel();
+    else if (GetLength() > 0)
+        ClearAll();
+    else if (onEscapeWhenEmpty)
+        onEscapeWhenEmpty();
+}
+
+bool CommandInput::IsAtSubstitution() const
+{
+    const std::string line = StyledText::GetBytes(*this, 0, GetCurrentPos());
+    return FindCompletionContext(line, true).kind == CompletionContext::Substitution;
+}
+
+HistoryBrowse CommandInput::StartBrowse() const
+{
+    if (m_form.IsActive())
+        return {m_form.GetCommand(), HistoryBrowse::Fit::FirstWord};
+    return {std::string(Trim(StyledText::GetBytes(*this))), HistoryBrowse::Fit::Beginning};
+}
+
+void CommandInput::RecallHistory(Direction direction)
+{
+    const bool begins = !m_browse;
+    if (begins && direction == Direction::Forward)
+        return;
+    HistoryBrowse browse = begins ? StartBrowse() : *m_browse;
+    if (const std::string* entry = browse.Step(m_session.GetHistory().Entries(), direction)) {
+        if (begins)
+            m_formBefore = m_form.IsActive() ? std::optional(m_form.Save()) : std::nullopt;
+        m_form.End();
+        SetBytes(*entry);
+        m_browse = std::move(browse); // The change of the text has ended it.
+    } else if (direction == Direction::Forward) {
+        m_browse.reset();
+        if (m_formBefore)
+            m_form.Restore(*m_formBefore);
+        else
+            SetBytes(browse.GetText());
+    }
+}
+
+void CommandInput::OnContextMenu(wxContextMenuEvent&)
+{
+    enum
+    {
+        OpenEditor = wxID_HIGHEST + 1,
+    };
+    const bool hasSelection = !GetSelectionEmpty();
+    wxMenu menu;
+    menu.Append(wxID_CUT, "Cut")->Enable(m_form.IsActive() ? m_form.CanCut() : hasSelection);
+    menu.Append(wxID_COPY, "Copy")->Enable(hasSelection);
+    menu.Append(wxID_PASTE, "Paste")->Enable(CanPaste() && (!m_form.IsActive() || m_form.CanPaste()));
+    menu.AppendSeparator();
+    menu.Append(wxID_SELECTALL, "Select All");
+    menu.AppendSeparator();
+    menu.Append(OpenEditor, "Open Command Editor...")->Enable(!m_form.IsActive());
+    switch (GetPopupMenuSelectionFromUser(menu)) {
+    case wxID_CUT:
+        return Cut();
+    case wxID_COPY:
+        return Copy();
+    case wxID_PASTE:
+        return Paste();
+    case wxID_SELECTALL:
+        return SelectAll();
+    case OpenEditor:
+        return EditInDialog();
+    default:
+        return;
+    }
+}
+
+void CommandInput::EditInDialog()
+{
+    CommandLineEditDialog dialog(wxGetTopLevelParent(this), m_session, StyledText::GetBytes(*this));
+    if (dialog.ShowModal() == wxID_OK)
+        SetBytes(dialog.GetText());
+}

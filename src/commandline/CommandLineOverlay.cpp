@@ -1,0 +1,215 @@
+#include "commandline/CommandLineOverlay.h"
+
+#include "commandline/CommandInput.h"
+#include "commandline/CommandLinePanel.h"
+#include "commandline/GameWindow.h"
+#include "core/Preferences.h"
+#include "ui/CommandIds.h"
+#include "ui/IAppFrame.h"
+#include "ui/Shortcuts.h"
+
+#include <gtk/gtk.h>
+#include <wx/sizer.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr int kLeastHeight = 120;
+constexpr int kRestTime = 500; ///< without moves; all times are in milliseconds
+constexpr int kFollowTime = 400;
+constexpr int kReclaimTime = 150;
+constexpr int kMostReclaims = 4;
+
+/// Not a tool window for the desktop: it would lie above the snippet manager, and go whenever the game is in front.
+constexpr long kStyle =
+    wxCAPTION | wxCLOSE_BOX | wxRESIZE_BORDER | wxSTAY_ON_TOP | wxFRAME_NO_TASKBAR | wxTAB_TRAVERSAL;
+
+} // namespace
+
+wxRect PlaceOnBottomEdge(const wxRect& window, int wantedHeight)
+{
+    const int threeQuarters = window.height - window.height / 4;
+    const int height = std::max(kLeastHeight, std::min(wantedHeight, threeQuarters));
+    return {window.x, window.y + window.height - height, window.width, height};
+}
+
+CommandLineOverlay::CommandLineOverlay(IAppFrame& frame)
+    : ToolWindow(frame.GetFrame(), "Command Line", wxSize(600, 260), kStyle),
+      m_frame(frame),
+      m_panel(new CommandLinePanel(this, frame))
+{
+    m_panel->onExit = m_panel->onEscapeWhenEmpty = [this] { Hide(); };
+    auto* whole = new wxBoxSizer(wxVERTICAL);
+    whole->Add(m_panel, wxSizerFlags(1).Expand());
+    SetSizer(whole);
+
+    Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
+        // The input clears itself first.
+        if (event.GetKeyCode() == WXK_ESCAPE && !dynamic_cast<CommandInput*>(FindFocus()))
+            Hide();
+        else
+            event.Skip();
+    });
+    Bind(
+        wxEVT_MENU, [this](wxCommandEvent& event) { m_frame.GetCommands().Run(event.GetId()); },
+        ID_ViewCommandLineOverlay);
+    Bind(wxEVT_MOVE, [this](wxMoveEvent& event) {
+        event.Skip();
+        OnMoved();
+    });
+    Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        OnMoved();
+    });
+    m_restTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { OnRested(); });
+    m_followTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { OnFollow(); });
+    m_reclaimTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { OnReclaim(); });
+    ApplySettings();
+}
+
+void CommandLineOverlay::ApplySettings()
+{
+    std::vector<wxAcceleratorEntry> keys;
+    if (const auto toggle =
+            Shortcuts::Parse(Shortcuts::Accelerator(ID_ViewCommandLineOverlay), ID_ViewCommandLineOverlay))
+        keys.push_back(*toggle);
+    SetKeys(keys);
+    const int opacity = std::clamp(Preferences::Current().overlayOpacity, 20, 100);
+    if (CanSetTransparent())
+        SetTransparent(static_cast<wxByte>(opacity * 255 / 100));
+}
+
+void CommandLineOverlay::ShowOverlay()
+{
+    const Preferences& preferences = Preferences::Current();
+    if (!HasKeyboard())
+        m_windowBefore = FindWindowInFront();
+    m_game = preferences.attachToGame ? FindGameProcess(m_frame.GetGameVersion()) : 0;
+    Reposition();
+    Show();
+    if (const auto game = m_game != 0 ? GameWindow::Find(m_game, true) : std::nullopt)
+        BringToFront(game->id);
+    TakeKeyboard();
+    m_reclaims = kMostReclaims;
+    m_reclaimTimer.Start(kReclaimTime);
+    if (m_game != 0 && !(preferences.rememberOverlayPosition && m_userPlace))
+        m_followTimer.Start(kFollowTime);
+}
+
+bool CommandLineOverlay::Show(bool show)
+{
+    const bool hadKeyboard = !show && HasKeyboard();
+    if (!wxFrame::Show(show))
+        return false;
+    if (!show) {
+        for (wxTimer* timer : {&m_restTimer, &m_followTimer, &m_reclaimTimer})
+            timer->Stop();
+        if (hadKeyboard && m_game != 0 && m_windowBefore != 0) // Else it is in front anyway.
+            BringToFront(m_windowBefore);
+        if (onHidden)
+            onHidden();
+    }
+    return true;
+}
+
+bool CommandLineOverlay::HasKeyboard()
+{
+    // While the keys are down that brought it up, the toolkit takes it for inactive.
+    const std::uint32_t front = FindWindowInFront();
+    return IsShown() && (front != 0 ? front == GetWindowId(*this) : IsActive());
+}
+
+void CommandLineOverlay::TakeKeyboard()
+{
+    Raise();
+    BringToFront(GetWindowId(*this));
+    m_panel->FocusInput();
+}
+
+void CommandLineOverlay::OnReclaim()
+{
+    if (!gtk_widget_get_mapped(GetHandle()))
+        return; // The toolkit shows it a little later.
+    // The window manager may only now give the keyboard to the game, which came up as well.
+    if (HasKeyboard() || --m_reclaims < 0)
+        m_reclaimTimer.Stop();
+    else
+        TakeKeyboard();
+}
+
+void CommandLineOverlay::Reposition()
+{
+    m_restPlace.reset();
+    m_isPlacedTwice = false;
+    Place();
+}
+
+void CommandLineOverlay::Place()
+{
+    const Preferences& preferences = Preferences::Current();
+    wxRect place;
+    if (preferences.rememberOverlayPosition && m_userPlace) {
+        place = *m_userPlace;
+    } else {
+        const auto game = m_game != 0 ? GameWindow::Find(m_game, false) : std::nullopt;
+        m_gamePlace = game ? game->place : wxRect();
+        place = PlaceOnBottomEdge(game ? game->place : m_frame.GetFrame()->GetScreenRect(), preferences.overlayHeight);
+    }
+    SetSize(place.x, place.y, place.width, place.height, wxSIZE_ALLOW_MINUS_ONE);
+    m_restTimer.StartOnce(kRestTime);
+}
+
+void CommandLineOverlay::OnMoved()
+{
+    if (!IsShown() || IsMaximized() || IsIconized())
+        return;
+    if (!m_restPlace) {
+        m_restTimer.StartOnce(kRestTime); // That was the program, by way of the window manager.
+    } else if (GetRect() != *m_restPlace) {
+        m_userPlace = GetRect();
+        Preferences::Current().overlayHeight = m_userPlace->height;
+    }
+}
+
+void CommandLineOverlay::OnRested()
+{
+    // The window manager adds a frame of its own at first, so the place is only right the second time.
+    if (!std::exchange(m_isPlacedTwice, true))
+        Place();
+    else
+        m_restPlace = GetRect();
+}
+
+void CommandLineOverlay::OnFollow()
+{
+    const std::optional<GameWindow> game = GameWindow::Find(m_game, false);
+    if (game && game->place != m_gamePlace)
+        Reposition();
+}
+
+void CommandLineOverlay::ApplyTheme(const ThemeColors& colours)
+{
+    m_panel->ApplyTheme(colours);
+}
+
+void CommandLineOverlay::ApplyZoom(int zoom)
+{
+    m_panel->ApplyZoom(zoom);
+}
+
+void CommandLineOverlay::ApplyEditorSettings()
+{
+    m_panel->ApplyEditorSettings();
+}
+
+void CommandLineOverlay::OnGameChanged()
+{
+    m_panel->OnGameChanged();
+}
+
+void CommandLineOverlay::OnConnected()
+{
+    m_panel->OnConnected();
+}

@@ -1,0 +1,241 @@
+#include "commandline/CommandLinePanel.h"
+
+#include "commandline/CommandInput.h"
+#include "commandline/SnippetList.h"
+#include "commandline/TranscriptView.h"
+#include "core/Preferences.h"
+#include "core/TextUtil.h"
+#include "core/ThemeColors.h"
+#include "ui/AccessibleName.h"
+#include "ui/StyledText.h"
+#include "ui/ToolWindow.h"
+#include "ui/WindowGeometry.h"
+
+#include <wx/button.h>
+#include <wx/sizer.h>
+#include <wx/splitter.h>
+#include <wx/srchctrl.h>
+
+namespace {
+
+constexpr int kGap = 2;
+constexpr int kSnippetsWidth = 210;
+constexpr int kSmallestWidth = 150; ///< of either side
+constexpr int kFilterWidth = 170;
+
+} // namespace
+
+CommandLinePanel::CommandLinePanel(wxWindow* parent, IAppFrame& frame)
+    : Pane(parent), m_session(*frame.GetServices().GetCommandLineSession())
+{
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->Add(MakeTopBar(), wxSizerFlags().Expand());
+
+    m_splitter = new wxSplitterWindow(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxSP_LIVE_UPDATE | wxSP_3DSASH);
+    m_splitter->SetMinimumPaneSize(FromDIP(kSmallestWidth));
+    m_splitter->SetSashGravity(1); // The snippets keep their width.
+    auto* main = new wxPanel(m_splitter);
+    m_transcript = new TranscriptView(main, m_session);
+    auto* mainRows = new wxBoxSizer(wxVERTICAL);
+    mainRows->Add(m_transcript, wxSizerFlags(1).Expand().Border(wxALL, FromDIP(kGap)));
+    mainRows->Add(MakeInputRow(main), wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, FromDIP(kGap)));
+    main->SetSizer(mainRows);
+
+    m_snippets = new SnippetList(m_splitter, m_session);
+    m_snippets->onSnippetChosen = [this](const SnippetEntry& snippet) {
+        m_input->BeginSnippet(snippet);
+        FocusInput();
+    };
+    m_snippets->onSubstitutionChosen = [this](const SnippetEntry& substitution) {
+        m_input->PutInSubstitution(substitution.name);
+        FocusInput();
+    };
+    m_snippets->getInput = [this] { return m_input->GetText(); };
+    m_snippets->Hide();
+    m_splitter->Initialize(main);
+    rows->Add(m_splitter, wxSizerFlags(1).Expand());
+    SetSizer(rows);
+
+    WindowGeometry::FitToFont(*this);
+    EnableButtons();
+    m_session.AddObserver(*this);
+    ApplyTheme(ThemeColors::Get());
+    ApplyZoom(Preferences::Current().zoomLevel);
+}
+
+CommandLinePanel::~CommandLinePanel()
+{
+    m_session.RemoveObserver(*this);
+}
+
+wxWindow* CommandLinePanel::MakeTopBar()
+{
+    auto* bar = new wxPanel(this);
+    const auto border = wxSizerFlags().CentreVertical().Border(wxALL, FromDIP(kGap));
+    auto* clear = new wxButton(bar, wxID_ANY, "Clear");
+    clear->SetToolTip("Clear the output");
+    clear->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) {
+        m_session.ClearTranscript();
+        FocusInput();
+    });
+
+    auto* filter = new wxSearchCtrl(bar, wxID_ANY, wxString(), wxDefaultPosition,
+                                    wxSize(WindowGeometry::SizeForFont(*this, wxSize(kFilterWidth, 0)).x, -1));
+    SetAccessibleName(*filter, "Filter");
+    filter->ShowCancelButton(true);
+    filter->SetDescriptiveText("Filter");
+    filter->SetToolTip("Show output lines containing this text. Clear the filter to show all output.");
+    filter->Bind(wxEVT_TEXT, [this](wxCommandEvent& event) {
+        event.Skip();
+        m_transcript->SetFilter(event.GetString());
+    });
+
+    m_snippetsButton =
+        new wxButton(bar, wxID_ANY, wxString::FromUTF8("«"), wxDefaultPosition, wxDefaultSize, wxBU_EXACTFIT);
+    m_snippetsButton->SetToolTip("Show or hide saved snippets and substitutions");
+    m_snippetsButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { ToggleSnippets(); });
+    SetAccessibleName(*m_snippetsButton, "Snippets and substitutions");
+
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    row->Add(clear, border);
+    row->Add(filter, border);
+    row->AddStretchSpacer();
+    row->Add(m_snippetsButton, border);
+    bar->SetSizer(row);
+    return bar;
+}
+
+wxSizer* CommandLinePanel::MakeInputRow(wxWindow* parent)
+{
+    m_input = new CommandInput(parent, m_session);
+    m_input->onChanged = [this] { EnableButtons(); };
+    m_input->onExit = [this] {
+        if (onExit)
+            onExit();
+    };
+    m_input->onEscapeWhenEmpty = [this] {
+        if (onEscapeWhenEmpty)
+            onEscapeWhenEmpty();
+    };
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    row->Add(m_input, wxSizerFlags(1).Expand());
+    const auto addButton = [&](const wxString& label, const wxString& tip, void (CommandInput::*act)()) {
+        auto* button = new wxButton(parent, wxID_ANY, label);
+        button->SetToolTip(tip);
+        button->Bind(wxEVT_BUTTON, [this, act](wxCommandEvent&) {
+            (m_input->*act)();
+            FocusInput();
+        });
+        row->Add(button, wxSizerFlags().Bottom().Border(wxLEFT, FromDIP(kGap)));
+        return button;
+    };
+    m_clearButton = addButton("Clear", "Clear the prompt", &CommandInput::ClearInput);
+    m_sendButton = addButton("Send", "Run the current command (Enter)", &CommandInput::Submit);
+    return row;
+}
+
+void CommandLinePanel::EnableButtons()
+{
+    const std::string text = StyledText::GetBytes(*m_input);
+    m_clearButton->Enable(!text.empty());
+    m_sendButton->Enable(!Trim(text).empty());
+}
+
+void CommandLinePanel::ToggleSnippets()
+{
+    if (m_splitter->IsSplit())
+        m_splitter->Unsplit();
+    else
+        m_splitter->SplitVertically(m_splitter->GetWindow1(), m_snippets,
+                                    -WindowGeometry::SizeForFont(*this, wxSize(kSnippetsWidth, 0)).x);
+    m_snippetsButton->SetLabel(wxString::FromUTF8(m_splitter->IsSplit() ? "»" : "«"));
+    FocusInput();
+}
+
+void CommandLinePanel::FocusInput()
+{
+    m_input->SetFocus();
+    // The host may only just be coming up, and give the keyboard to something else in it.
+    CallAfter([this] {
+        const wxWindow* focus = FindFocus();
+        if (focus && focus != m_input && m_input->IsShownOnScreen() &&
+            wxGetTopLevelParent(const_cast<wxWindow*>(focus)) == wxGetTopLevelParent(m_input))
+            m_input->SetFocus();
+    });
+}
+
+void CommandLinePanel::SetFocus()
+{
+    m_input->SetFocus();
+}
+
+void CommandLinePanel::PutInInput(const wxString& text)
+{
+    if (text.empty())
+        return;
+    m_input->PutIn(text);
+    FocusInput();
+}
+
+void CommandLinePanel::OnTranscriptAppended(const TranscriptEntry& entry)
+{
+    m_transcript->Append(entry);
+}
+
+void CommandLinePanel::OnTranscriptCleared()
+{
+    m_transcript->Empty();
+}
+
+void CommandLinePanel::OnStoreChanged()
+{
+    m_snippets->Fill();
+    m_input->Restyle();
+}
+
+void CommandLinePanel::OnGameChanged()
+{
+    m_session.SetGame(m_session.GetFrame().GetGameVersion());
+    m_input->Restyle();
+}
+
+void CommandLinePanel::OnConnected()
+{
+    OnGameChanged(); // It may be another game than before, or have brought its own command table.
+}
+
+void CommandLinePanel::ApplyTheme(const ThemeColors& colours)
+{
+    ApplyToolColours(*this, colours);
+    m_transcript->ApplyTheme(colours);
+    m_snippets->ApplyTheme(colours);
+    m_input->ApplyTheme(colours);
+    Refresh();
+}
+
+void CommandLinePanel::ApplyZoom(int zoom)
+{
+    m_transcript->ShowZoom(zoom);
+    m_input->ShowZoom(zoom);
+}
+
+void CommandLinePanel::ApplyEditorSettings()
+{
+    m_input->ApplyTheme(ThemeColors::Get());
+    ApplyZoom(Preferences::Current().zoomLevel);
+}
+
+void ShowCommandLine(IAppFrame& frame)
+{
+    auto* panel = FindPane<CommandLinePanel>(frame);
+    if (!panel)
+        return;
+    frame.ShowPane(*panel, true);
+    wxGetTopLevelParent(panel)->Raise(); // The user may have taken it out of the main window.
+    panel->FocusInput();
+}
+
+void HideCommandLine(IAppFrame& frame)
+{
+    ShowPane<CommandLinePanel>(frame, false);
+}

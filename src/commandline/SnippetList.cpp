@@ -1,0 +1,112 @@
+#include "commandline/SnippetList.h"
+
+#include "commandline/CommandLineSession.h"
+#include "core/ThemeColors.h"
+#include "ui/AccessibleName.h"
+#include "ui/IAppFrame.h"
+#include "ui/ToolkitColour.h"
+
+#include <wx/button.h>
+#include <wx/choice.h>
+#include <wx/listbox.h>
+#include <wx/sizer.h>
+
+SnippetList::SnippetList(wxWindow* parent, CommandLineSession& session)
+    : wxPanel(parent), m_session(session), m_kind(new wxChoice(this, wxID_ANY)), m_list(new wxListBox(this, wxID_ANY))
+{
+    m_kind->Append("Snippets");
+    m_kind->Append("Substitutions");
+    m_kind->SetSelection(0);
+    m_kind->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) {
+        m_list->SetSelection(wxNOT_FOUND);
+        Fill();
+    });
+    SetAccessibleName(*m_list, "Snippets");
+    m_list->Bind(wxEVT_LISTBOX_DCLICK, [this](wxCommandEvent& event) { Choose(event.GetSelection()); });
+    m_list->Bind(wxEVT_MOTION, [this](wxMouseEvent& event) {
+        event.Skip();
+        const int row = m_list->HitTest(event.GetPosition());
+        if (row != m_tipRow)
+            ShowTip(row);
+    });
+
+    const int gap = FromDIP(3);
+    auto* buttons = new wxBoxSizer(wxHORIZONTAL);
+    const auto addButton = [&](const wxString& label, const wxString& tip, bool withNewEntry) {
+        auto* button = new wxButton(this, wxID_ANY, label, wxDefaultPosition, wxDefaultSize, wxBU_EXACTFIT);
+        button->SetToolTip(tip);
+        button->Bind(wxEVT_BUTTON, [this, withNewEntry](wxCommandEvent&) { ShowManager(withNewEntry); });
+        buttons->Add(button, wxSizerFlags(1).Border(wxRIGHT, gap));
+    };
+    addButton("New...", "Use the current command-line text to start a snippet or substitution.", true);
+    addButton("Manage...", "Open the snippet manager", false);
+
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->Add(m_kind, wxSizerFlags().Expand().Border(wxALL, gap));
+    rows->Add(m_list, wxSizerFlags(1).Expand().Border(wxLEFT | wxRIGHT, gap));
+    rows->Add(buttons, wxSizerFlags().Expand().Border(wxALL, gap));
+    SetSizer(rows);
+    Fill();
+}
+
+bool SnippetList::ShowsSubstitutions() const
+{
+    return m_kind->GetSelection() == 1;
+}
+
+void SnippetList::Fill()
+{
+    const SnippetStore& store = m_session.GetStore();
+    const bool areSubstitutions = ShowsSubstitutions();
+    wxArrayString names;
+    for (const SnippetEntry& entry : areSubstitutions ? store.Substitutions() : store.Snippets()) {
+        // The command line's own commands hide snippets of the same name.
+        if (areSubstitutions || !store.IsReservedSnippetName(entry.name))
+            names.push_back((areSubstitutions ? '$' : '/') + wxString::FromUTF8(entry.name));
+    }
+    const wxString selected = m_list->GetStringSelection();
+    m_list->Set(names);
+    if (!selected.empty())
+        m_list->SetStringSelection(selected);
+    ShowTip(wxNOT_FOUND);
+}
+
+const SnippetEntry* SnippetList::FindEntry(int row) const
+{
+    if (row == wxNOT_FOUND)
+        return nullptr;
+    const std::string name = m_list->GetString(static_cast<unsigned>(row)).substr(1).utf8_string();
+    const SnippetStore& store = m_session.GetStore();
+    return ShowsSubstitutions() ? store.FindSubstitution(name) : store.FindSnippet(name);
+}
+
+void SnippetList::Choose(int row)
+{
+    if (const SnippetEntry* entry = FindEntry(row))
+        ShowsSubstitutions() ? onSubstitutionChosen(*entry) : onSnippetChosen(*entry);
+}
+
+void SnippetList::ShowTip(int row)
+{
+    m_tipRow = row;
+    if (const SnippetEntry* entry = FindEntry(row))
+        m_list->SetToolTip(wxString::FromUTF8(entry->text));
+    else if (ShowsSubstitutions())
+        m_list->SetToolTip("Double-click to put $name in the command line");
+    else
+        m_list->SetToolTip("Double-click to put /name and its arguments in the command line");
+}
+
+void SnippetList::ShowManager(bool withNewEntry)
+{
+    using enum SnippetManagerRequest;
+    const auto request = ShowsSubstitutions() ? (withNewEntry ? NewSubstitution : ShowSubstitutions)
+                                              : (withNewEntry ? NewSnippet : ShowSnippets);
+    m_session.GetFrame().GetServices().ShowSnippetManager(request, withNewEntry ? getInput() : wxString());
+}
+
+void SnippetList::ApplyTheme(const ThemeColors& colours)
+{
+    m_list->SetBackgroundColour(ToToolkitColour(colours.commandLineBackground));
+    m_list->SetForegroundColour(ToToolkitColour(colours.commandLineResult));
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <wx/panel.h>
+
+#include <functional>
+#include <string>
+
+class CommandLineSession;
+class wxChoice;
+class wxListBox;
+struct SnippetEntry;
+struct ThemeColors;
+
+/// The user's snippets or substitutions, beside the transcript. A double click puts one into the input.
+class SnippetList : public wxPanel
+{
+public:
+    SnippetList(wxWindow* parent, CommandLineSession& session);
+
+    std::function<void(const SnippetEntry& snippet)> onSnippetChosen;
+    std::function<void(const SnippetEntry& substitution)> onSubstitutionChosen;
+    /// What a new snippet begins with.
+    std::function<wxString()> getInput;
+
+    /// Reads the names again.
+    void Fill();
+    void ApplyTheme(const ThemeColors& colours);
+
+private:
+    bool ShowsSubstitutions() const;
+    /// The snippet or substitution in a row; null when it is gone, or there is no such row.
+    const SnippetEntry* FindEntry(int row) const;
+    void Choose(int row);
+    /// Shows the text of the row under the mouse.
+    void ShowTip(int row);
+    void ShowManager(bool withNewEntry);
+
+    CommandLineSession& m_session;
+    wxChoice* m_kind;
+    wxListBox* m_list;
+    int m_tipRow;
+};

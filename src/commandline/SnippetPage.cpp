@@ -1,0 +1,528 @@
+#include "commandline/SnippetPage.h"
+
+#include "caos/ScriptFormatter.h"
+#include "caos/ScriptLines.h"
+#include "commandline/CommandLineSession.h"
+#include "commandline/CommandText.h"
+#include "core/AutoRecovery.h"
+#include "core/Preferences.h"
+#include "core/TextUtil.h"
+#include "core/ThemeColors.h"
+#include "ui/AccessibleName.h"
+#include "ui/ReportList.h"
+#include "ui/StyledText.h"
+#include "ui/ToolkitColour.h"
+#include "ui/WindowGeometry.h"
+
+#include <wx/bookctrl.h>
+#include <wx/button.h>
+#include <wx/checkbox.h>
+#include <wx/msgdlg.h>
+#include <wx/sizer.h>
+#include <wx/splitter.h>
+#include <wx/stattext.h>
+#include <wx/textctrl.h>
+#include <wx/wupdlock.h>
+
+#include <utility>
+
+struct SnippetPageKind
+{
+    const char* name; ///< of one entry, within a sentence
+    const char* caption;
+    const char* textColumn;
+    const char* nameTip;
+    const char* help;
+    const char* example;
+
+    const std::vector<SnippetEntry>& (SnippetStore::*getEntries)() const;
+    const SnippetEntry* (SnippetStore::*find)(std::string_view) const;
+    bool (SnippetStore::*save)(std::string_view, std::string_view, bool, wxString&);
+    bool (SnippetStore::*remove)(std::string_view, wxString&);
+};
+
+const SnippetPageKind kSnippetPage = {
+    .name = "snippet",
+    .caption = "Snippets",
+    .textColumn = "Snippet",
+    .nameTip = "Typed as /name at the start of a command line.",
+    .help = "Use %1 through %9 to insert individual arguments, %* to insert all arguments, and %% to insert a percent "
+            "sign.",
+    .example = "Snippet ject contains:\n    targ norn chem %1 %2\nRunning /ject 160 0.1 expands to:\n"
+               "    targ norn chem 160 0.1",
+    .getEntries = &SnippetStore::Snippets,
+    .find = &SnippetStore::FindSnippet,
+    .save = &SnippetStore::SaveSnippet,
+    .remove = &SnippetStore::DeleteSnippet,
+};
+
+const SnippetPageKind kSubstitutionPage = {
+    .name = "substitution",
+    .caption = "Substitutions",
+    .textColumn = "Replacement",
+    .nameTip = "Typed as $name anywhere on the command line, and inside snippets.",
+    .help = "Use $name to insert saved text into a command or snippet.",
+    .example = "A substitution named \"$norn\" with the value \"4 1 0\"\n>outv totl $norn\nOutput: outv totl 4 1 0",
+    .getEntries = &SnippetStore::Substitutions,
+    .find = &SnippetStore::FindSubstitution,
+    .save = &SnippetStore::SaveSubstitution,
+    .remove = &SnippetStore::DeleteSubstitution,
+};
+
+namespace {
+
+constexpr int kGap = 6;
+constexpr int kCopyPause = 2000; ///< in milliseconds, without typing
+
+void Fill(ReportList& list, const std::vector<SnippetEntry>& entries, const char* prefix, GameVersion game)
+{
+    const wxWindowUpdateLocker noUpdates(&list);
+    list.DeleteAllItems();
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        const SnippetEntry& entry = entries[i];
+        list.AddRow({prefix + wxString::FromUTF8(entry.name), entry.allGames ? "All games" : GameVersionShortName(game),
+                     wxString::FromUTF8(entry.text)},
+                    static_cast<long>(i));
+    }
+}
+
+/// Breaks a label's lines where they no longer fit, and gives it the height for that.
+void WrapText(wxStaticText& label, const wxString& text, int width)
+{
+    label.SetLabelText(text);
+    label.Wrap(width);
+    label.SetMinSize(wxSize(0, (label.GetLabel().Freq('\n') + 1) * label.GetTextExtent("X").y));
+}
+
+} // namespace
+
+SnippetPage::SnippetPage(wxWindow* book, CommandLineSession& session, const SnippetPageKind& kind)
+    : wxPanel(book), m_session(session), m_kind(kind), m_game(session.GetGame())
+{
+    auto* splitter = new wxSplitterWindow(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxSP_LIVE_UPDATE | wxSP_3D);
+    splitter->SetMinimumPaneSize(FromDIP(200));
+    wxWindow* list = MakeList(splitter);
+    wxWindow* form = MakeForm(splitter);
+    splitter->SplitVertically(list, form, WindowGeometry::SizeForFont(*this, wxSize(320, 0)).x);
+    auto* whole = new wxBoxSizer(wxVERTICAL);
+    whole->Add(splitter, wxSizerFlags(1).Expand());
+    SetSizer(whole);
+
+    m_copyTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { KeepCopy(); });
+    Load(nullptr);
+    FillLists();
+}
+
+SnippetPage::~SnippetPage()
+{
+    if (m_copyTimer.IsRunning())
+        KeepCopy();
+}
+
+wxWindow* SnippetPage::MakeList(wxWindow* parent)
+{
+    auto* side = new wxPanel(parent);
+    m_list = new ReportList(side, {{"Name", 110}, {"Scope", 90}, {m_kind.textColumn, 240}});
+    SetAccessibleName(*m_list, m_kind.caption);
+    m_list->Bind(wxEVT_LIST_ITEM_SELECTED, [this](wxListEvent&) {
+        // The question that may follow must not come while the list still handles the mouse.
+        if (!m_isSelecting)
+            CallAfter([this] { ShowSelected(); });
+    });
+    m_list->selectsFirstRow = [this] { return !IsModified(); };
+
+    auto* add = new wxButton(side, wxID_ANY, "New");
+    add->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { StartNewEntry(wxString()); });
+    m_delete = new wxButton(side, wxID_ANY, "Delete");
+    m_delete->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Delete(); });
+
+    const int gap = FromDIP(kGap);
+    auto* buttons = new wxBoxSizer(wxHORIZONTAL);
+    buttons->Add(add, wxSizerFlags().Border(wxRIGHT, gap));
+    buttons->Add(m_delete);
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->Add(m_list, wxSizerFlags(1).Expand());
+    rows->Add(buttons, wxSizerFlags().Border(wxALL, gap));
+    side->SetSizer(rows);
+    return side;
+}
+
+wxWindow* SnippetPage::MakeForm(wxWindow* parent)
+{
+    auto* side = new wxPanel(parent);
+    const int gap = FromDIP(kGap);
+    const auto onChanged = [this](wxCommandEvent&) { UpdateButtons(); };
+
+    auto* nameLabel = new wxStaticText(side, wxID_ANY, "Name:");
+    m_name = new wxTextCtrl(side, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_PROCESS_ENTER);
+    m_name->SetToolTip(m_kind.nameTip);
+    m_name->Bind(wxEVT_TEXT, onChanged);
+    m_name->Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { GetTextControl().SetFocus(); });
+    m_allGames = new wxCheckBox(side, wxID_ANY, "Available in all games");
+    m_allGames->SetToolTip("Use the same entry in every game. Check that its CAOS works in each game you use it with.");
+    m_allGames->Bind(wxEVT_CHECKBOX, onChanged);
+    m_status = new wxStaticText(side, wxID_ANY, wxString());
+
+    auto* nameRow = new wxBoxSizer(wxHORIZONTAL);
+    nameRow->Add(m_name, wxSizerFlags(1).CenterVertical().Border(wxRIGHT, gap));
+    nameRow->Add(m_allGames, wxSizerFlags().CenterVertical());
+    auto* fields = new wxFlexGridSizer(2, FromDIP(wxSize(4, 6)));
+    fields->AddGrowableCol(1);
+    fields->Add(nameLabel, wxSizerFlags().CenterVertical());
+    fields->Add(nameRow, wxSizerFlags().Expand());
+    if (&m_kind == &kSubstitutionPage) {
+        m_replacement = new wxTextCtrl(side, wxID_ANY);
+        m_replacement->Bind(wxEVT_TEXT, onChanged);
+        fields->Add(new wxStaticText(side, wxID_ANY, "Replacement:"), wxSizerFlags().CenterVertical());
+        fields->Add(m_replacement, wxSizerFlags().Expand());
+    }
+
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    const auto aside = wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxTOP, gap);
+    rows->Add(fields, aside);
+    rows->Add(m_status, aside);
+    if (m_replacement)
+        rows->AddStretchSpacer();
+    else
+        AddBody(side, *rows);
+
+    auto* help = new wxStaticText(side, wxID_ANY, m_kind.help);
+    rows->Add(help, aside);
+    auto* example = new wxStaticText(side, wxID_ANY, m_kind.example);
+    example->SetFont(wxFont(wxFontInfo(GetFont().GetPointSize()).Family(wxFONTFAMILY_TELETYPE)));
+    rows->Add(example, aside);
+    side->Bind(wxEVT_SIZE, [=, this](wxSizeEvent& event) {
+        event.Skip();
+        const int width = std::min(event.GetSize().x - 2 * gap, WindowGeometry::SizeForFont(*this, wxSize(580, 0)).x);
+        WrapText(*help, m_kind.help, width);
+        WrapText(*example, m_kind.example, width);
+    });
+
+    m_revert = new wxButton(side, wxID_ANY, "Revert");
+    m_revert->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { ShowForm(m_unchanged); });
+    m_save = new wxButton(side, wxID_ANY, "Save");
+    m_save->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Save(); });
+    auto* buttons = new wxBoxSizer(wxHORIZONTAL);
+    buttons->Add(m_revert, wxSizerFlags().Border(wxRIGHT, gap));
+    buttons->Add(m_save);
+    rows->Add(buttons, wxSizerFlags().Right().Border(wxALL, gap));
+    side->SetSizer(rows);
+    return side;
+}
+
+void SnippetPage::AddBody(wxWindow* parent, wxBoxSizer& rows)
+{
+    m_body = new CommandText(parent, m_session, CommandText::Content::SnippetBody);
+    m_body->SetWindowStyle(m_body->GetWindowStyle() | wxBORDER_SIMPLE);
+    SetAccessibleName(*m_body, "Snippet");
+    m_body->Bind(wxEVT_STC_MODIFIED, [this](wxStyledTextEvent& event) {
+        event.Skip();
+        UpdateButtons();
+    });
+    m_references = new ReportList(parent, {{"Name", 110}, {"Scope", 90}, {"Replacement", 320}});
+    m_references->SetMinSize(wxSize(-1, WindowGeometry::SizeForFont(*this, wxSize(0, 130)).y));
+    m_references->SetToolTip("Double-click a substitution to put $name into the snippet above");
+    SetAccessibleName(*m_references, "Substitutions");
+    m_references->Bind(wxEVT_LIST_ITEM_ACTIVATED, [this](wxListEvent& event) { InsertReference(event.GetIndex()); });
+
+    const int gap = FromDIP(kGap);
+    rows.Add(m_body, wxSizerFlags(1).Expand().Border(wxLEFT | wxRIGHT | wxTOP, gap));
+    rows.Add(m_references, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxTOP, gap));
+}
+
+const std::vector<SnippetEntry>& SnippetPage::GetEntries() const
+{
+    return (m_session.GetStore().*m_kind.getEntries)();
+}
+
+const SnippetEntry* SnippetPage::Find(std::string_view name) const
+{
+    return (m_session.GetStore().*m_kind.find)(name);
+}
+
+std::string SnippetPage::GetEntryName() const
+{
+    return std::string(Trim(m_name->GetValue().utf8_string()));
+}
+
+std::string SnippetPage::GetEntryText() const
+{
+    if (m_loaded && ReadForm().text == m_unchanged.text)
+        return m_loaded->text; // It was only laid out for reading.
+    if (m_body)
+        return ScriptFormatter::Flatten(StyledText::GetBytes(*m_body), " ", false);
+    return std::string(Trim(OnOneLine(m_replacement->GetValue().utf8_string())));
+}
+
+wxWindow& SnippetPage::GetTextControl() const
+{
+    return m_body ? static_cast<wxWindow&>(*m_body) : *m_replacement;
+}
+
+SnippetPage::Form SnippetPage::ReadForm() const
+{
+    return {m_name->GetValue(), m_body ? StyledText::GetBytes(*m_body) : m_replacement->GetValue().utf8_string(),
+            m_allGames->GetValue()};
+}
+
+void SnippetPage::ShowForm(const Form& form)
+{
+    m_name->ChangeValue(form.name);
+    m_allGames->SetValue(form.allGames);
+    if (m_body) {
+        m_body->SetBytes(form.text);
+        m_body->EmptyUndoBuffer();
+        m_body->GotoPos(0);
+    } else {
+        m_replacement->ChangeValue(wxString::FromUTF8(form.text));
+    }
+    UpdateButtons();
+}
+
+void SnippetPage::Load(const SnippetEntry* entry)
+{
+    m_loaded = entry ? std::optional(*entry) : std::nullopt;
+    m_game = m_session.GetGame();
+    Form form;
+    if (m_loaded)
+        form = {wxString::FromUTF8(m_loaded->name), m_body ? m_body->LayOut(m_loaded->text) : m_loaded->text,
+                m_loaded->allGames};
+    ShowForm(form);
+    m_unchanged = ReadForm();
+    UpdateButtons();
+}
+
+void SnippetPage::StartNewEntry(const wxString& text)
+{
+    SnippetPage* const pages[] = {this};
+    if (!SettleChanges(pages))
+        return;
+    Load(nullptr);
+    SelectLoaded();
+    const std::string bytes = text.utf8_string();
+    if (m_body)
+        m_body->SetBytes(m_body->LayOut(bytes));
+    else
+        m_replacement->SetValue(text);
+    m_name->SetFocus();
+}
+
+void SnippetPage::FocusList()
+{
+    if (!m_loaded && !IsModified() && m_list->GetItemCount() > 0)
+        m_list->SetFocus();
+}
+
+bool SnippetPage::IsLoadedCurrent() const
+{
+    const SnippetEntry* stored = Find(m_loaded->name);
+    return stored && stored->text == m_loaded->text && stored->allGames == m_loaded->allGames &&
+           (stored->allGames || m_game == m_session.GetGame());
+}
+
+void SnippetPage::FollowStore()
+{
+    if (m_loaded && !IsLoadedCurrent()) {
+        if (IsModified()) {
+            m_loaded.reset();
+            m_unchanged = {};
+        } else {
+            Load(Find(m_loaded->name));
+        }
+    }
+    FillLists();
+    UpdateButtons();
+}
+
+void SnippetPage::FillLists()
+{
+    const SnippetStore& store = m_session.GetStore();
+    const GameVersion game = m_session.GetGame();
+    m_isSelecting = true;
+    Fill(*m_list, GetEntries(), "", game);
+    if (m_body) {
+        const wxColour hidden = ToToolkitColour(ThemeColors::Get().commandLineError);
+        for (long row = 0; row < m_list->GetItemCount(); ++row) {
+            if (store.IsReservedSnippetName(GetEntries()[static_cast<std::size_t>(row)].name))
+                m_list->SetItemTextColour(row, hidden);
+        }
+        Fill(*m_references, store.Substitutions(), "$", game);
+        m_body->Restyle();
+    }
+    SelectLoaded();
+}
+
+void SnippetPage::SelectLoaded()
+{
+    constexpr long kChosen = wxLIST_STATE_SELECTED | wxLIST_STATE_FOCUSED;
+    m_isSelecting = true;
+    for (long row = 0; row < m_list->GetItemCount(); ++row) {
+        const bool isLoaded = m_loaded && GetEntries()[static_cast<std::size_t>(row)].name == m_loaded->name;
+        m_list->SetItemState(row, isLoaded ? kChosen : 0, isLoaded ? kChosen : wxLIST_STATE_SELECTED);
+        if (isLoaded)
+            m_list->EnsureVisible(row);
+    }
+    m_isSelecting = false;
+}
+
+void SnippetPage::ShowSelected()
+{
+    const long row = m_list->GetSelectedRow();
+    if (row < 0)
+        return;
+    const std::string name = GetEntries()[static_cast<std::size_t>(row)].name;
+    if (m_loaded && m_loaded->name == name)
+        return;
+    SnippetPage* const pages[] = {this};
+    if (SettleChanges(pages))
+        Load(Find(name));
+    SelectLoaded();
+}
+
+void SnippetPage::UpdateButtons()
+{
+    const std::string name = GetEntryName();
+    wxString problem;
+    if (!name.empty() && m_body)
+        m_session.GetStore().IsAvailableSnippetName(name, problem);
+    else if (!name.empty())
+        SnippetStore::IsWellFormedSubstitutionName(name, problem);
+    if (m_status->GetLabelText() != problem || m_status->IsShown() == problem.empty()) {
+        m_status->SetLabelText(problem);
+        m_status->SetMinSize(m_status->GetTextExtent(problem));
+        m_status->Show(!problem.empty());
+        m_status->GetParent()->Layout();
+    }
+    const bool isModified = IsModified();
+    m_save->Enable(isModified && !name.empty() && problem.empty());
+    m_revert->Enable(isModified);
+    m_delete->Enable(m_loaded.has_value());
+    if (isModified)
+        m_copyTimer.StartOnce(kCopyPause);
+    else
+        KeepCopy();
+}
+
+void SnippetPage::KeepCopy()
+{
+    m_copyTimer.Stop();
+    if (!IsModified()) {
+        if (!m_copy.empty())
+            AutoRecovery::Cleanup(std::exchange(m_copy, wxString()));
+    } else if (Preferences::Current().autoRecovery) {
+        AutoRecovery::Save({.bytes = ReadForm().text, .displayName = m_kind.name + (' ' + m_name->GetValue())}, m_copy);
+    }
+}
+
+void SnippetPage::BringUp()
+{
+    auto& book = dynamic_cast<wxBookCtrlBase&>(*GetParent());
+    book.SetSelection(static_cast<std::size_t>(book.FindPage(this)));
+}
+
+int SnippetPage::AskToSave()
+{
+    const wxString what =
+        m_loaded ? '\'' + wxString::FromUTF8(m_loaded->name) + '\'' : wxString("this new ") + m_kind.name;
+    return wxMessageBox("Save changes to " + what + "?", "Unsaved Changes", wxYES_NO | wxCANCEL | wxICON_QUESTION,
+                        this);
+}
+
+bool SnippetPage::SettleChanges(std::span<SnippetPage* const> pages)
+{
+    std::vector<SnippetPage*> toSave, toDrop;
+    for (SnippetPage* page : pages) {
+        if (!page->IsModified())
+            continue;
+        page->BringUp();
+        const int answer = page->AskToSave();
+        if (answer != wxYES && answer != wxNO)
+            return false;
+        (answer == wxYES ? toSave : toDrop).push_back(page);
+    }
+    for (SnippetPage* page : toSave) {
+        page->BringUp();
+        if (!page->Save())
+            return false;
+    }
+    for (SnippetPage* page : toDrop)
+        page->ShowForm(page->m_unchanged);
+    return true;
+}
+
+bool SnippetPage::Confirm(const wxString& question, const wxString& title, long style)
+{
+    const GameVersion game = m_session.GetGame();
+    const int answer = wxMessageBox(question, title, wxYES_NO | wxICON_QUESTION | style, this);
+    return answer == wxYES && game == m_session.GetGame();
+}
+
+bool SnippetPage::MayReplace(const std::string& name)
+{
+    const SnippetEntry* existing = Find(name);
+    if (!existing || (m_loaded && existing->name == m_loaded->name))
+        return true;
+    return Confirm(wxString::Format("A %s named '%s' already exists. Do you want to replace it?", m_kind.name,
+                                    wxString::FromUTF8(existing->name)),
+                   "Replace Existing Entry", wxNO_DEFAULT);
+}
+
+bool SnippetPage::Save()
+{
+    const std::string name = GetEntryName();
+    if (!MayReplace(name))
+        return false;
+    wxString error;
+    if (!(m_session.GetStore().*m_kind.save)(name, GetEntryText(), m_allGames->GetValue(), error)) {
+        wxMessageBox(error, "Could Not Save", wxOK | wxICON_WARNING, this);
+        return false;
+    }
+    const std::optional<SnippetEntry> before = std::exchange(m_loaded, *Find(name));
+    m_game = m_session.GetGame();
+    m_unchanged = ReadForm();
+    const SnippetEntry* renamed = before ? Find(before->name) : nullptr;
+    if (renamed && renamed->name != m_loaded->name)
+        Remove(before->name);
+    m_session.NotifyStoreChanged();
+    return true;
+}
+
+void SnippetPage::Remove(const std::string& name)
+{
+    SnippetStore& store = m_session.GetStore();
+    wxString error;
+    if (!(store.*m_kind.remove)(name, error) && !error.empty())
+        wxMessageBox(error, "Could Not Delete", wxOK | wxICON_WARNING, this);
+    store.SetGame(m_session.GetGame()); // One of all games may have stood behind it.
+}
+
+void SnippetPage::Delete()
+{
+    const std::string name = m_loaded->name;
+    if (!Confirm("Delete '" + wxString::FromUTF8(name) + "'?", "Confirm Delete", 0))
+        return;
+    Remove(name);
+    Load(nullptr);
+    m_session.NotifyStoreChanged();
+}
+
+void SnippetPage::InsertReference(long row)
+{
+    m_body->SetEmptySelection(m_body->GetCurrentPos());
+    m_body->ReplaceSelection(m_references->GetItemText(row));
+    m_body->SetFocus();
+}
+
+void SnippetPage::ApplyTheme(const ThemeColors& colours)
+{
+    m_status->SetForegroundColour(ToToolkitColour(colours.commandLineError));
+    if (m_body)
+        m_body->ApplyTheme(colours);
+    FillLists();
+}
+
+void SnippetPage::ApplyZoom(int zoom)
+{
+    if (m_body)
+        m_body->SetZoom(zoom);
+}

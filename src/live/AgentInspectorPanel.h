@@ -1,0 +1,52 @@
+#pragma once
+
+#include "live/AgentList.h"
+#include "live/RepeatedQuestion.h"
+#include "ui/CallbackGuard.h"
+#include "ui/Pane.h"
+#include "ui/TreeKeeper.h"
+
+#include <functional>
+#include <map>
+
+/// Shows the agents of the running game by family, genus and species, and follows as they come and go.
+class AgentInspectorPanel : public Pane
+{
+public:
+    AgentInspectorPanel(wxWindow* parent, IAppFrame& frame);
+
+    void OnShown(bool shown) override;
+    void OnGameChanged() override;
+    void OnConnected() override { OnGameChanged(); }
+    void ApplyTheme(const ThemeColors& colours) override;
+
+private:
+    void Ask(std::function<void()> answered);
+    void AskSoon();
+    /// Changes the tree only where agents have come or gone.
+    void Show(LiveAgents agents);
+    /// The item of an agent or a group, made if it isn't there, and so are the groups that it belongs to.
+    wxTreeItemId GetItem(const LiveAgent& entry);
+    /// Removes the item of an agent that has gone, and the groups that are empty without it.
+    void RemoveItem(LiveAgent entry);
+    /// Whether the game lists just this.
+    bool IsListed(const LiveAgent& entry) const;
+    wxString MakeLabel(const LiveAgent& entry) const;
+
+    void OnItemActivated(wxTreeEvent& event);
+    void OnItemMenu(wxTreeEvent& event);
+    void Watch(const LiveAgent& agent);
+    /// Runs a command that was meant for the agents that the tree shows, in their game and in no other.
+    void Run(const std::string& command);
+    void RunIfConfirmed(const std::string& command, const wxString& title, const wxString& question);
+
+    IAppFrame& m_frame;
+    wxTreeCtrl* m_tree;
+    TreeKeeper m_keeper;
+    LiveAgents m_agents;
+    /// The items by what they stand for. Families, genera and species have -1 in place of what they leave open.
+    std::map<LiveAgent, wxTreeItemId> m_items;
+    RepeatedQuestion m_question;
+    CallbackGuard m_guard;
+    CallbackGuard m_worldGuard; ///< renewed when the tree turns to another game
+};

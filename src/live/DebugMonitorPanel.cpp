@@ -1,0 +1,336 @@
+#include "live/DebugMonitorPanel.h"
+
+#include "caos/ClassifierNames.h"
+#include "connection/AsyncGameExecutor.h"
+#include "core/FileUtil.h"
+#include "core/Preferences.h"
+#include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
+#include "live/ActionMenu.h"
+#include "live/LiveGame.h"
+#include "ui/AccessibleName.h"
+#include "ui/OutputText.h"
+#include "ui/StyledText.h"
+#include "ui/ToolkitColour.h"
+#include "ui/WindowGeometry.h"
+
+#include <wx/button.h>
+#include <wx/checkbox.h>
+#include <wx/sizer.h>
+#include <wx/stattext.h>
+#include <wx/stc/stc.h>
+#include <wx/textctrl.h>
+#include <wx/wupdlock.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::chrono::seconds kPause(1);
+constexpr int kRestBeforeTip = 500;
+constexpr const char* kTags = "debug tags";
+
+/// Which script wrote a line, in words.
+wxString Describe(const DebugLine& line, const ClassifierNames& names)
+{
+    const ScriptKey& key = *line.origin;
+    std::string text = "Script: " + ToString(key);
+    if (!line.HasScript())
+        return text + "\n(no script context)";
+    if (const std::string name = names.GetSpeciesName(key.family, key.genus, key.species); !name.empty())
+        text += "\nAgent: " + name;
+    if (const std::string event = names.GetEventName(key.event); !event.empty())
+        text += "\nEvent: " + event;
+    return FileUtil::DecodeUtf8OrLatin1(text.data(), text.size());
+}
+
+} // namespace
+
+DebugMonitorPanel::DebugMonitorPanel(wxWindow* parent, IAppFrame& frame)
+    : Pane(parent),
+      m_frame(frame),
+      m_poll(kPause, [this](std::function<void()> answered) { Poll(std::move(answered)); })
+{
+    auto* all = new wxBoxSizer(wxVERTICAL);
+    const wxSizerFlags row = wxSizerFlags().Expand().Border(wxALL, FromDIP(5));
+    all->Add(MakeFilterRow(), row);
+    all->Add(MakeView(), wxSizerFlags(1).Expand());
+    all->Add(MakeScrollRow(), row);
+    SetSizer(all);
+    WindowGeometry::FitToFont(*this);
+    ApplyTheme(ThemeColors::Get());
+}
+
+wxSizer* DebugMonitorPanel::MakeFilterRow()
+{
+    auto* label = new wxStaticText(this, wxID_ANY, "Filter:");
+    auto* filter = new wxTextCtrl(this, wxID_ANY);
+    auto* clear = new wxButton(this, wxID_ANY, "Clear");
+    SetAccessibleName(*filter, "Filter");
+    filter->Bind(wxEVT_TEXT,
+                 [this, filter](wxCommandEvent&) { Show(m_lines.Filter(filter->GetValue().utf8_string())); });
+    clear->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Clear(); });
+
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    const int gap = FromDIP(5);
+    row->Add(label, wxSizerFlags().CentreVertical().Border(wxRIGHT, gap));
+    row->Add(filter, wxSizerFlags(1).CentreVertical().Border(wxRIGHT, gap));
+    row->Add(clear, wxSizerFlags().CentreVertical());
+    return row;
+}
+
+wxSizer* DebugMonitorPanel::MakeScrollRow()
+{
+    auto* wordWrap = new wxCheckBox(this, wxID_ANY, "Word Wrap");
+    m_scrollToBottom = new wxButton(this, wxID_ANY, "Scroll to Bottom");
+    m_scrollToBottom->Hide();
+    wordWrap->Bind(wxEVT_CHECKBOX, [this](wxCommandEvent& event) {
+        m_view->SetWrapMode(event.IsChecked() ? wxSTC_WRAP_WORD : wxSTC_WRAP_NONE);
+        if (m_followsTail)
+            ScrollToEnd();
+    });
+    m_scrollToBottom->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) {
+        ScrollToEnd();
+        FollowTail(true);
+    });
+
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    row->Add(wordWrap, wxSizerFlags().CentreVertical());
+    row->AddStretchSpacer();
+    row->Add(m_scrollToBottom, wxSizerFlags().CentreVertical().ReserveSpaceEvenIfHidden());
+    return row;
+}
+
+wxWindow* DebugMonitorPanel::MakeView()
+{
+    m_view = new wxStyledTextCtrl(this);
+    m_view->SetReadOnly(true);
+    m_view->SetUndoCollection(false);
+    m_view->SetScrollWidth(1);
+    m_view->SetScrollWidthTracking(true);
+    m_view->SetMouseDwellTime(kRestBeforeTip);
+    BindView();
+    return m_view;
+}
+
+void DebugMonitorPanel::BindView()
+{
+    m_view->Bind(wxEVT_STC_UPDATEUI, [this](wxStyledTextEvent& event) {
+        event.Skip();
+        if (event.GetUpdated() & wxSTC_UPDATE_V_SCROLL) // The view may be painting itself right now.
+            CallAfter([this] { FollowTail(IsAtEnd()); });
+    });
+    m_view->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        CallAfter([this] {
+            if (m_followsTail)
+                ScrollToEnd();
+        });
+    });
+    m_view->Bind(wxEVT_STC_DWELLSTART, [this](const wxStyledTextEvent& event) {
+        ShowTip({event.GetX(), event.GetY()});
+    });
+    m_view->Bind(wxEVT_STC_DWELLEND, [this](wxStyledTextEvent&) { m_view->CallTipCancel(); });
+    m_view->Bind(wxEVT_LEAVE_WINDOW, [this](wxMouseEvent& event) { // The tip may hide the next line.
+        event.Skip();
+        m_view->CallTipCancel();
+    });
+    m_view->Bind(wxEVT_CONTEXT_MENU, [this](const wxContextMenuEvent& event) {
+        const bool isByKey = event.GetPosition() == wxDefaultPosition;
+        ShowMenu(isByKey ? m_view->PointFromPosition(m_view->GetCurrentPos())
+                         : m_view->ScreenToClient(event.GetPosition()));
+    });
+    m_view->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) { // Nothing can be typed, so the tab key leads on.
+        const bool isTab = event.GetKeyCode() == WXK_TAB && !event.ControlDown();
+        event.Skip(!isTab);
+        if (isTab)
+            m_view->Navigate(event.ShiftDown() ? wxNavigationKeyEvent::IsBackward : wxNavigationKeyEvent::IsForward);
+    });
+    m_view->Bind(wxEVT_LEFT_DCLICK, [this](wxMouseEvent& event) {
+        event.Skip();
+        const DebugLine* line = GetLineAt(event.GetPosition());
+        if (line && line->HasScript())
+            CallAfter([this, copy = *line] { OpenScript(copy); });
+    });
+}
+
+void DebugMonitorPanel::OnShown(bool shown)
+{
+    if (shown)
+        return m_poll.Start();
+    m_poll.Stop();
+    ForgetTags();
+    m_frame.GetAsyncExecutor().SayLastWords(kTags);
+}
+
+void DebugMonitorPanel::OnGameChanged()
+{
+    Clear();
+    ForgetTags();
+}
+
+void DebugMonitorPanel::Poll(std::function<void()> answered)
+{
+    if (!HasLiveGame(m_frame))
+        return answered();
+    if (!m_hasTags && m_frame.HasContextTagSupport())
+        RequestTags();
+    m_frame.GetAsyncExecutor().Execute("dbg: poll", m_guard.Wrap([this, answered = std::move(answered)](
+                                                                     bool ok, const std::string& reply, int errorCode) {
+        // What a script has written ends with a line feed, also where it reads like a refusal.
+        const bool isRefusal = !reply.ends_with('\n') && IsEngineRejection(reply);
+        if (!ok)
+            ForgetTags();
+        else if (errorCode == 0 && !isRefusal)
+            Show(m_lines.Add(reply));
+        answered();
+    }));
+}
+
+void DebugMonitorPanel::RequestTags()
+{
+    AsyncGameExecutor& executor = m_frame.GetAsyncExecutor();
+    executor.KeepLastWords(kTags, {"dbg: ctag 0"});
+    executor.Execute("dbg: ctag 1", m_tagsGuard.Wrap([this](bool ok, const std::string& reply, int errorCode) {
+        m_hasTags = ok && !m_frame.GetConnection().SilentCommandFailed(errorCode, reply);
+    }));
+}
+
+void DebugMonitorPanel::ForgetTags()
+{
+    m_tagsGuard.Renew();
+    m_hasTags = false;
+}
+
+void DebugMonitorPanel::Show(const DebugLines::Change& change)
+{
+    if (change.text.empty() && !change.isWhole)
+        return;
+    const wxWindowUpdateLocker lock(m_view);
+    const int firstVisible = m_view->GetFirstVisibleLine();
+    m_view->SetReadOnly(false);
+    if (change.isWhole)
+        StyledText::SetBytes(*m_view, change.text);
+    else
+        m_view->AppendTextRaw(change.text.data(), static_cast<int>(change.text.size()));
+    m_view->SetReadOnly(true);
+    if (m_followsTail)
+        ScrollToEnd();
+    else
+        m_view->SetFirstVisibleLine(firstVisible);
+}
+
+void DebugMonitorPanel::Clear()
+{
+    m_lines.Clear();
+    Show({.text = {}, .isWhole = true});
+    FollowTail(true);
+}
+
+bool DebugMonitorPanel::IsAtEnd() const
+{
+    const int last = m_view->GetLineCount() - 1;
+    return m_view->GetFirstVisibleLine() + m_view->LinesOnScreen() >=
+           m_view->VisibleFromDocLine(last) + m_view->WrapCount(last);
+}
+
+void DebugMonitorPanel::ScrollToEnd()
+{
+    const int last = m_view->GetLineCount() - 1;
+    m_view->SetFirstVisibleLine(
+        std::max(0, m_view->VisibleFromDocLine(last) + m_view->WrapCount(last) - m_view->LinesOnScreen()));
+}
+
+void DebugMonitorPanel::FollowTail(bool follow)
+{
+    if (follow == m_followsTail)
+        return;
+    m_followsTail = follow;
+    m_scrollToBottom->Show(!follow);
+}
+
+const DebugLine* DebugMonitorPanel::GetLineAt(const wxPoint& point) const
+{
+    const int line = m_view->LineFromPosition(m_view->PositionFromPoint(point));
+    const int top = m_view->PointFromPosition(m_view->PositionFromLine(line)).y;
+    const bool isBelow = point.y >= top + m_view->WrapCount(line) * m_view->TextHeight(line);
+    return isBelow ? nullptr : m_lines.GetShown(line);
+}
+
+void DebugMonitorPanel::ShowTip(const wxPoint& point)
+{
+    const DebugLine* line = GetLineAt(point);
+    if (!line || !line->origin)
+        return;
+    const int start = m_view->PositionFromLine(m_view->LineFromPosition(m_view->PositionFromPoint(point)));
+    m_view->CallTipShow(start, Describe(*line, m_frame.GetClassifierNames()));
+}
+
+void DebugMonitorPanel::ShowMenu(const wxPoint& point)
+{
+    const DebugLine* pointed = GetLineAt(point);
+    const DebugLine line = pointed ? *pointed : DebugLine(); // It may be dropped while the menu is open.
+    ActionMenu menu;
+    menu.Add("Open Script", [=, this] { OpenScript(line); }).Enable(line.HasScript());
+    menu.AddSeparator();
+    menu.Add("Copy", [this] { m_view->Copy(); }).Enable(!m_view->GetSelectionEmpty());
+    menu.Add("Select All", [this] { m_view->SelectAll(); });
+    menu.AddSeparator();
+    menu.Add("Clear", [this] { Clear(); });
+    menu.Show(*m_view, point);
+}
+
+void DebugMonitorPanel::OpenScript(const DebugLine& line)
+{
+    const auto showWithoutSource = m_guard.Wrap([this, line] { ShowPlace(line, {}); });
+    m_frame.WhenConnected(m_guard.Wrap([this, line] {
+        const ScriptKey& key = *line.origin;
+        m_frame.GetAsyncExecutor().GetScriptAsync(key.family, key.genus, key.species, key.event,
+                                                  m_guard.Wrap([this, line](bool, const std::string& source) {
+                                                      ShowBesideTyping(m_frame, [&] { ShowPlace(line, source); });
+                                                  }));
+    }),
+                          showWithoutSource);
+}
+
+void DebugMonitorPanel::ShowPlace(const DebugLine& line, const std::string& source)
+{
+    const ScriptKey& key = *line.origin;
+    const bool select = !FocusIsInScriptEditor();
+    CaosEditorPanel* editor = source.empty() ? ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species,
+                                                                          key.event, ScriptSourceKind::Game, select)
+                                             : ShowGameScript(m_frame, key, source, select);
+    if (!editor)
+        m_frame.AppendError("Could not retrieve script source");
+    else if (const std::optional<int> place = FindWritingLine(editor->GetTextBytes(), source, line))
+        GotoAndFlashLine(editor, *place, !select);
+}
+
+void DebugMonitorPanel::ApplyTheme(const ThemeColors& colours)
+{
+    const PanelColours panel(colours);
+    SetBackgroundColour(panel.background);
+    StyledText::SetUp(*m_view, colours);
+    for (int margin = 0; margin < 3; ++margin)
+        m_view->SetMarginWidth(margin, 0);
+    m_view->StyleSetForeground(wxSTC_STYLE_DEFAULT, panel.text);
+    m_view->StyleSetBackground(wxSTC_STYLE_DEFAULT, panel.background);
+    m_view->SetCaretForeground(panel.text);
+    m_view->CallTipSetBackground(ToToolkitColour(colours.hoverBackground));
+    m_view->CallTipSetForeground(ToToolkitColour(colours.hoverText));
+    ApplyEditorSettings();
+    Refresh();
+}
+
+void DebugMonitorPanel::ApplyZoom(int zoom)
+{
+    const Preferences& preferences = Preferences::Current();
+    m_view->StyleSetFont(wxSTC_STYLE_DEFAULT,
+                         OutputText::MakeFont(preferences.editorFontName, preferences.editorFontSize, zoom));
+    m_view->StyleClearAll();
+}
+
+void DebugMonitorPanel::ApplyEditorSettings()
+{
+    ApplyZoom(Preferences::Current().zoomLevel);
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "live/DebugLines.h"
+#include "live/RepeatedQuestion.h"
+#include "ui/CallbackGuard.h"
+#include "ui/Pane.h"
+
+class wxButton;
+class wxStyledTextCtrl;
+
+/// Shows what the game's scripts write for whoever looks for mistakes. Each line leads to the script that wrote it,
+/// where the game tells.
+class DebugMonitorPanel : public Pane
+{
+public:
+    DebugMonitorPanel(wxWindow* parent, IAppFrame& frame);
+
+    void OnShown(bool shown) override;
+    void OnGameChanged() override;
+    void OnConnected() override { ForgetTags(); }
+    void ApplyTheme(const ThemeColors& colours) override;
+    void ApplyZoom(int zoom) override;
+    void ApplyEditorSettings() override;
+
+private:
+    wxSizer* MakeFilterRow();
+    wxWindow* MakeView();
+    wxSizer* MakeScrollRow();
+    void BindView();
+    void Poll(std::function<void()> answered);
+    /// Has the game name the script in front of each line.
+    void RequestTags();
+    void ForgetTags();
+
+    void Show(const DebugLines::Change& change);
+    void Clear();
+    bool IsAtEnd() const;
+    void ScrollToEnd();
+    void FollowTail(bool follow);
+
+    /// The line of output at a place of the view; null where there is none.
+    const DebugLine* GetLineAt(const wxPoint& point) const;
+    void ShowTip(const wxPoint& point);
+    void ShowMenu(const wxPoint& point);
+    void OpenScript(const DebugLine& line);
+    /// Shows the place in the script's source, given as game text; an empty one couldn't be had.
+    void ShowPlace(const DebugLine& line, const std::string& source);
+
+    IAppFrame& m_frame;
+    DebugLines m_lines;
+    wxStyledTextCtrl* m_view = nullptr;
+    wxButton* m_scrollToBottom = nullptr;
+    RepeatedQuestion m_poll;
+    bool m_hasTags = false;    ///< the game has agreed to name the scripts
+    bool m_followsTail = true; ///< the view shows its last line also when others come
+    CallbackGuard m_guard;
+    CallbackGuard m_tagsGuard; ///< renewed when the tags are no longer wanted
+};

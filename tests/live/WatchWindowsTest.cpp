@@ -1,0 +1,247 @@
+#include "live/WatchWindows.h"
+
+#include "live/GameDriver.h"
+#include "live/ScriptView.h"
+#include "live/WatchFrame.h"
+#include "live/WatchList.h"
+#include "support/ConnectedAppFrame.h"
+#include "support/Controls.h"
+#include "support/Desktop.h"
+#include "support/Gui.h"
+#include "support/PrivateHome.h"
+#include "ui/CommandIds.h"
+#include "ui/StyledText.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <wx/button.h>
+#include <wx/choice.h>
+#include <wx/modalhook.h>
+#include <wx/textdlg.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+using testing::StartsWith;
+
+namespace {
+
+/// Types a text into each question that comes up, and presses OK.
+class TypedAnswers : public wxModalDialogHook
+{
+public:
+    explicit TypedAnswers(std::vector<wxString> answers) : m_answers(std::move(answers)) { Register(); }
+    ~TypedAnswers() override { EXPECT_THAT(m_answers, IsEmpty()); }
+
+protected:
+    int Enter(wxDialog* dialog) override
+    {
+        auto* question = dynamic_cast<wxTextEntryDialog*>(dialog);
+        if (!question || m_answers.empty())
+            return wxID_CANCEL;
+        question->SetValue(m_answers.front());
+        m_answers.erase(m_answers.begin());
+        return wxID_OK;
+    }
+
+private:
+    std::vector<wxString> m_answers;
+};
+
+class WatchWindowsTest : public testing::Test
+{
+protected:
+    WatchWindowsTest() { watches.AddCommands(driver); }
+    ~WatchWindowsTest() override { app.frame->DestroyChildren(); }
+
+    std::vector<WatchFrame*> Windows() { return FindAll<WatchFrame>(*app.frame); }
+
+    WatchFrame& Open(int agent)
+    {
+        app.GetServices().CreateWatchWindow(2, 15, 1000, agent);
+        return *Windows().back();
+    }
+
+    static WatchList& List(WatchFrame& watch) { return *FindAll<WatchList>(watch).front(); }
+
+    static std::vector<std::string> Rows(WatchFrame& watch)
+    {
+        std::vector<std::string> rows;
+        for (long row = 0; row < List(watch).GetItemCount(); ++row)
+            rows.push_back((List(watch).GetItemText(row, 0) + "|" + List(watch).GetItemText(row, 1)).utf8_string());
+        return rows;
+    }
+    static bool WaitForRows(WatchFrame& watch, const std::vector<std::string>& rows)
+    {
+        WaitUntil([&] { return Rows(watch) == rows; });
+        EXPECT_EQ(Rows(watch), rows);
+        return Rows(watch) == rows;
+    }
+
+    /// The words that are marked as those that the agent has reached.
+    static std::string Mark(WatchFrame& watch)
+    {
+        ScriptView& script = *FindAll<ScriptView>(watch).front();
+        constexpr int kMark = 4;
+        const int start = script.IndicatorValueAt(kMark, 0) ? 0 : script.IndicatorEnd(kMark, 0);
+        return StyledText::GetBytes(script, start, script.IndicatorEnd(kMark, start));
+    }
+
+    std::size_t CountRequests(const std::string& beginning) const
+    {
+        const std::vector<std::string> scripts = app.standIn.Scripts();
+        return std::ranges::count_if(scripts, [&](const std::string& script) { return script.starts_with(beginning); });
+    }
+
+    static void Press(WatchFrame& watch, const wxString& label)
+    {
+        for (wxButton* button : FindAll<wxButton>(watch)) {
+            if (button->GetLabelText() == label)
+                button->GetEventHandler()->AddPendingEvent(wxCommandEvent(wxEVT_BUTTON, button->GetId()));
+        }
+        HandlePendingEvents();
+    }
+
+    PrivateHome home;
+    ConnectedAppFrame app;
+    WatchWindows watches{app};
+    GameDriver driver{app, [](const std::function<void()>& then) { then(); }};
+};
+
+TEST_F(WatchWindowsTest, FollowsAnAgentAndItsScript)
+{
+    WatchFrame& watch = Open(101);
+    EXPECT_TRUE(WaitForRows(watch, {"Position|X: 300  Y: 40", "TARG|101"}));
+    EXPECT_TRUE(WaitUntil([&] { return Mark(watch) == "inst"; }));
+    app.standIn.WithWorld([](StandInWorld& world) {
+        world.ticks = 1;
+        world.agents[0].x = 301;
+    });
+    EXPECT_TRUE(WaitForRows(watch, {"Position|X: 301  Y: 40", "TARG|101"}));
+    EXPECT_TRUE(WaitUntil([&] { return Mark(watch) == "outs"; }));
+    EXPECT_EQ(CountRequests("outs sorc") + CountRequests("sets va00 sorc"), 1U) << "the script stayed the same";
+}
+
+TEST_F(WatchWindowsTest, ShowsTheGamesWordsForARefusedExpressionBesideTheOthers)
+{
+    WatchFrame& watch = Open(WatchTarget::kGlobal);
+    List(watch).SetExpressions({{"Agents", "outv totl 0 0 0"}, {"Wrong", "nonsense"}, {"", L"outs \"\u4e00\""}});
+    EXPECT_TRUE(WaitUntil([&] { return Rows(watch)[0] == "Agents|3"; }));
+    EXPECT_TRUE(WaitUntil([&] { return Rows(watch)[1] == "Wrong|Invalid command nonsense"; }));
+    EXPECT_THAT(Rows(watch)[2], StartsWith("|Remove or replace these characters"));
+}
+
+TEST_F(WatchWindowsTest, TakesNoAnswerForAnotherRow)
+{
+    WatchFrame& watch = Open(101);
+    EXPECT_TRUE(WaitForRows(watch, {"Position|X: 300  Y: 40", "TARG|101"}));
+    app.standIn.SetDelay(300);
+    app.standIn.Misbehave(Mishap::Delay, 1);
+    app.standIn.ForgetRequests();
+    watch.RefreshFromGame([] {});
+    EXPECT_TRUE(WaitUntil([&] { return !app.standIn.Scripts().empty(); }));
+    List(watch).SetExpressions({{"One", "outv 1"}, {"Two", "outv 2"}});
+    WaitUntil([&] { return Rows(watch)[0] != "One|..."; });
+    EXPECT_THAT(Rows(watch), ElementsAre("One|1", "Two|2"));
+}
+
+TEST_F(WatchWindowsTest, GoesOnWhenAWatchIsClosedOrTheGameEnds)
+{
+    int refreshed = 0;
+    const auto refresh = [&] { watches.Refresh([&] { ++refreshed; }); };
+    Open(101);
+    app.standIn.Misbehave(Mishap::Delay);
+    refresh();
+    EXPECT_TRUE(app.GetCommands().CanRun(ID_DebugCloseWatches));
+    app.GetCommands().Run(ID_DebugCloseWatches);
+    EXPECT_FALSE(app.GetCommands().CanRun(ID_DebugCloseWatches));
+    EXPECT_TRUE(WaitUntil([&] { return refreshed == 1; }));
+    refresh();
+    EXPECT_EQ(refreshed, 2) << "there is nothing to wait for";
+
+    WatchFrame& watch = Open(101);
+    app.standIn.Misbehave(Mishap::Vanish);
+    refresh();
+    EXPECT_TRUE(WaitForRows(watch, {"Position|(no response)", "TARG|(no response)"}));
+    EXPECT_TRUE(WaitUntil([&] { return refreshed == 3; }));
+}
+
+TEST_F(WatchWindowsTest, KeysGoOnToTheNextAgentAndChangeTheRows)
+{
+    ASSERT_TRUE(WaitUntil([] { return Desktop::FrontTitle() == "Editors"; }));
+    WatchFrame& watch = Open(101);
+    ASSERT_TRUE(WaitUntil([&] { return List(watch).IsDescendant(wxWindow::FindFocus()); }));
+    ASSERT_TRUE(WaitUntil([&] { return Desktop::FrontTitle() == watch.GetTitle(); }));
+    const auto isTitled = [&](const char* title) { return WaitUntil([&] { return watch.GetTitle() == title; }); };
+    Desktop::Press({"ctrl+y", "y"});
+    EXPECT_TRUE(isTitled("Watch - <2,15,1000> [targ agnt 102]"));
+    EXPECT_TRUE(WaitForRows(watch, {"Position|X: 320  Y: 40", "TARG|102"}));
+    EXPECT_EQ(CountRequests("doif agnt"), 1U) << "Ctrl+Y is for the menus";
+    Desktop::Press({"y"});
+    EXPECT_TRUE(isTitled("Watch - <2,15,1000> [targ agnt 101]"));
+
+    const TypedAnswers answers({"Sum", "outv totl 2 15 0", "Still", "outv 7"});
+    Desktop::Press({"Insert"});
+    EXPECT_TRUE(WaitForRows(watch, {"Position|X: 300  Y: 40", "TARG|101", "Sum|2"}));
+    Desktop::Press({"Home", "Delete"});
+    EXPECT_TRUE(WaitForRows(watch, {"TARG|101", "Sum|2"}));
+    Desktop::Press({"F2"});
+    EXPECT_TRUE(WaitForRows(watch, {"Still|7", "Sum|2"}));
+}
+
+TEST_F(WatchWindowsTest, ANumberLeadsToTheAgentThatHasIt)
+{
+    WatchFrame& watch = Open(WatchTarget::kGlobal);
+    List(watch).SetExpressions({{"Nobody", "outv 999"}, {"Somebody", "outv 103"}});
+    EXPECT_TRUE(WaitForRows(watch, {"Nobody|999", "Somebody|103"}));
+    for (const long row : {0, 1}) {
+        wxListEvent event(wxEVT_LIST_ITEM_ACTIVATED, List(watch).GetId());
+        event.m_itemIndex = row;
+        List(watch).ProcessWindowEvent(event);
+    }
+    EXPECT_TRUE(WaitUntil([&] { return Windows().size() > 1; }));
+    HandlePendingEvents();
+    ASSERT_THAT(Windows(), SizeIs(2));
+    EXPECT_EQ(Windows().back()->GetTitle(), "Watch - <2,21,5> [targ agnt 103]");
+}
+
+TEST_F(WatchWindowsTest, ShowsNothingOfTheFormerGame)
+{
+    WatchFrame& watch = Open(101);
+    const ScriptView& script = *FindAll<ScriptView>(watch).front();
+    EXPECT_TRUE(WaitUntil([&] { return Mark(watch) == "inst"; }));
+    app.connection.Disconnect();
+    app.game = GameVersion::Creatures1; // It doesn't tell which script an agent runs.
+    watch.OnGameChanged();
+    EXPECT_THAT(Rows(watch), ElementsAre("Position|...", "TARG|..."));
+    EXPECT_FALSE(script.IsShown());
+    app.game = GameVersion::Creatures2;
+    watch.OnGameChanged();
+    EXPECT_TRUE(script.IsShown());
+    EXPECT_EQ(StyledText::GetBytes(script), "");
+}
+
+TEST_F(WatchWindowsTest, KeepsSetsOfExpressionsByTheirExactNames)
+{
+    WatchFrame& watch = Open(WatchTarget::kGlobal);
+    const wxChoice& choice = *FindAll<wxChoice>(watch).front();
+    const TypedAnswers answers({"mine", " Mine ", "mine", "  "});
+    for (const char* value : {"outv 1", "outv 2", "outv 3", "outv 4"}) { // The third takes the place of the first.
+        List(watch).SetExpressions({{"Value", value}});
+        Press(watch, "Save...");
+    }
+    Preferences stored;
+    stored.Load();
+    EXPECT_THAT(stored.watchSets,
+                ElementsAre(WatchSet{"mine", {{"Value", "outv 3"}}}, WatchSet{"Mine", {{"Value", "outv 2"}}}));
+    EXPECT_EQ(choice.GetStringSelection(), "mine");
+
+    WatchFrame& other = Open(WatchTarget::kGlobal);
+    wxChoice& offered = *FindAll<wxChoice>(other).front();
+    offered.SetSelection(1);
+    wxCommandEvent chosen(wxEVT_CHOICE, offered.GetId());
+    offered.ProcessWindowEvent(chosen);
+    EXPECT_EQ(List(other).GetExpressions(), (std::vector<WatchExpression>{{"Value", "outv 2"}}));
+}
+
+} // namespace
