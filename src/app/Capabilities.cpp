@@ -1,6 +1,7 @@
 #include "app/Capabilities.h"
 
 #include "agenteditor/AgentEditing.h"
+#include "cobeditor/CobEditing.h"
 #include "commandline/CommandLine.h"
 #include "editor/ScriptEditing.h"
 #include "live/LiveViews.h"
@@ -24,6 +25,6 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptFiles, ScriptEditing, AgentEditing, OutputPanes, LiveViews, CommandLine,
+    return Make<Scriptorium, ScriptFiles, ScriptEditing, CobEditing, AgentEditing, OutputPanes, LiveViews, CommandLine,
                 ScriptSearching>(frame);
 }

@@ -1,5 +1,8 @@
 #include "ui/SaveFileDialog.h"
 
+#include "core/FileUtil.h"
+#include "core/GameText.h"
+
 #include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/msgdlg.h>
@@ -56,4 +59,19 @@ wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString&
             return path;
     }
     return {};
+}
+
+void ExportFile(wxWindow* parent, const wxString& title, const std::string& name, const wxString& filters,
+                std::span<const std::uint8_t> data)
+{
+    const wxString path = AskForSaveFile(parent, title, wxString(), ProposeFileName(name), filters);
+    wxString error;
+    if (!path.empty() && !FileUtil::AtomicWrite(path, data, error))
+        wxMessageBox(error, "Export Failed", wxOK | wxICON_ERROR, parent);
+}
+
+wxString ProposeFileName(const std::string& name)
+{
+    const std::string last = name.substr(name.find_last_of("/\\") + 1);
+    return FileUtil::IsPlainFileName(last) ? DecodeGameText(last) : wxString();
 }

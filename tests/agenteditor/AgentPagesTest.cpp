@@ -2,10 +2,10 @@
 #include "formats/AgentEdit.h"
 #include "support/Desktop.h"
 #include "support/DialogAnswers.h"
+#include "support/FindControl.h"
 #include "ui/TextView.h"
 
 #include <gtest/gtest.h>
-#include <gtk/gtk.h>
 #include <wx/button.h>
 #include <wx/checkbox.h>
 #include <wx/choice.h>
@@ -15,32 +15,6 @@
 #include <wx/textctrl.h>
 
 namespace {
-
-/// The control of a page that screen readers call so.
-template<typename Control>
-Control* FindIn(wxWindow& window, const std::string& name)
-{
-    GtkWidget* widget = window.GetHandle();
-    if (GTK_IS_SCROLLED_WINDOW(widget))
-        widget = gtk_bin_get_child(GTK_BIN(widget));
-    const char* known = atk_object_get_name(gtk_widget_get_accessible(widget));
-    auto* control = dynamic_cast<Control*>(&window);
-    if (control && known && name == known && window.IsShownOnScreen())
-        return control;
-    for (wxWindow* child : window.GetChildren())
-        if (Control* found = FindIn<Control>(*child, name))
-            return found;
-    return nullptr;
-}
-
-template<typename Control>
-Control& Find(FakeAgentEditor& editor, const std::string& name)
-{
-    Control* control = FindIn<Control>(*editor.pages, name);
-    if (!control)
-        throw std::runtime_error("No such control: " + name);
-    return *control;
-}
 
 AgentFileBlock File(const std::string& name, const std::string& data = "data")
 {
@@ -77,11 +51,11 @@ TEST(AgentPages, WriteWhatTheUserChangesAndNothingElse)
     EXPECT_TRUE(block.sourceValid);
     EXPECT_EQ(block.webUrl, document.blocks[0].webUrl);
 
-    Find<wxTextCtrl>(editor, "Chunk Name:").SetValue(wxString::FromUTF8("Joueté"));
+    Find<wxTextCtrl>(*editor.pages, "Chunk Name:").SetValue(wxString::FromUTF8("Joueté"));
     EXPECT_EQ(block.name, "Jouet\xE9");
     EXPECT_FALSE(block.sourceValid);
     EXPECT_EQ(editor.edits, 1);
-    auto& kind = Find<wxChoice>(editor, "Block Type:");
+    auto& kind = Find<wxChoice>(*editor.pages, "Block Type:");
     EXPECT_EQ(kind.GetStringSelection(), "DSAG (Docking Station)");
     EXPECT_EQ(kind.GetCount(), 3u);
 }
@@ -94,10 +68,10 @@ TEST(AgentPages, OfferTheFilesThatTheAgentBrings)
     FakeAgentEditor editor(document);
     editor.document.blocks[0].animationFile = "other.c16";
     editor.pages->Show(kAgent);
-    auto& sprites = Find<wxComboBox>(editor, "Animation File (.c16/.s32):");
+    auto& sprites = Find<wxComboBox>(*editor.pages, "Animation File (.c16/.s32):");
     EXPECT_EQ(wxJoin(sprites.GetStrings(), ' '), "TOY.s32 b.s16 sub/a.C16 toy.c16");
     EXPECT_EQ(sprites.GetValue(), "other.c16");
-    auto& galleries = Find<wxComboBox>(editor, "Web Icon Gallery:");
+    auto& galleries = Find<wxComboBox>(*editor.pages, "Web Icon Gallery:");
     EXPECT_EQ(wxJoin(galleries.GetStrings(), ' '), "a b toy");
     EXPECT_EQ(editor.edits, 0);
 }
@@ -108,7 +82,7 @@ TEST(AgentPages, TakeANumberWhileItIsTyped)
     editor.document.blocks[0].bioenergyValue = {true, 70};
     editor.pages->Show(kAgent);
     ASSERT_TRUE(WaitUntil([&] { return editor.frame.frame->IsActive(); }));
-    auto& number = Find<wxSpinCtrl>(editor, "Bioenergy:");
+    auto& number = Find<wxSpinCtrl>(*editor.pages, "Bioenergy:");
     number.SetFocus();
     ASSERT_TRUE(WaitUntil([&] { return number.HasFocus(); }));
     Desktop::Press({"ctrl+a"});
@@ -125,7 +99,7 @@ TEST(AgentPages, KeepOneDescriptionForEachLanguage)
     FakeAgentEditor editor(document);
     auto& descriptions = editor.document.blocks[0].descriptions;
     editor.pages->Show({AgentItem::Description, 0, 1});
-    auto& language = Find<wxChoice>(editor, "Language:");
+    auto& language = Find<wxChoice>(*editor.pages, "Language:");
     const auto choose = [&](int chosen) {
         language.SetSelection(chosen);
         wxCommandEvent event(wxEVT_CHOICE, language.GetId());
@@ -140,7 +114,7 @@ TEST(AgentPages, KeepOneDescriptionForEachLanguage)
     choose(5);
     EXPECT_EQ(descriptions[1].language, 5);
     EXPECT_EQ(editor.edits, 1);
-    Find<wxTextCtrl>(editor, "Description text:").AppendText("!");
+    Find<wxTextCtrl>(*editor.pages, "Description text:").AppendText("!");
     EXPECT_EQ(descriptions[1].text, "Hola\r\nya!");
 }
 
@@ -149,7 +123,7 @@ TEST(AgentPages, RenameAFileWhereverItIsNeeded)
     FakeAgentEditor editor(Toy());
     AgentBlock& block = editor.document.blocks[0];
     editor.pages->Show({AgentItem::File, 0, 0});
-    auto& name = Find<wxTextCtrl>(editor, "Chunk Name:");
+    auto& name = Find<wxTextCtrl>(*editor.pages, "Chunk Name:");
     name.SetValue("Toy.c16"); // On the way it is called like another one.
     name.SetValue("toys.c16");
     EXPECT_EQ(editor.document.files[0].name, "toys.c16");
@@ -162,9 +136,9 @@ TEST(AgentPages, WarnOfTagsThatTheGameDoesNotRead)
 {
     FakeAgentEditor editor(Toy());
     editor.pages->Show({AgentItem::OtherIntTag, 0, 0});
-    EXPECT_EQ(Find<wxSpinCtrl>(editor, "Value:").GetValue(), std::numeric_limits<int>::max());
+    EXPECT_EQ(Find<wxSpinCtrl>(*editor.pages, "Value:").GetValue(), std::numeric_limits<int>::max());
     const auto warningFor = [&](const char* name) {
-        Find<wxTextCtrl>(editor, "Tag name:").SetValue(name);
+        Find<wxTextCtrl>(*editor.pages, "Tag name:").SetValue(name);
         EXPECT_EQ(editor.document.blocks[0].otherInts[0].first, name);
         for (const char* warning : {"Warning: Empty tag name - engine cannot look this up.",
                                     "Warning: Duplicate tag name - engine only reads the first match."})
@@ -182,7 +156,7 @@ TEST(AgentPages, LoseNoSourceTextUnasked)
 {
     FakeAgentEditor editor(Toy());
     ASSERT_TRUE(editor.pages->ShowSource());
-    auto& text = Find<TextView>(editor, "PRAY Source");
+    auto& text = Find<TextView>(*editor.pages, "PRAY Source");
     EXPECT_TRUE(editor.pages->MayClose());
     const wxString edited = text.GetText() + "# mine";
     text.SetText(edited);
@@ -203,9 +177,9 @@ TEST(AgentPages, ApplyTheSourceAndStayThere)
     FakeAgentEditor editor(Toy());
     editor.pages->Show({AgentItem::Dependency, 0, 1});
     editor.pages->ShowSource();
-    auto& text = Find<TextView>(editor, "PRAY Source");
+    auto& text = Find<TextView>(*editor.pages, "PRAY Source");
     const auto apply = [&] {
-        auto& button = Find<wxButton>(editor, "Apply Changes");
+        auto& button = Find<wxButton>(*editor.pages, "Apply Changes");
         wxCommandEvent event(wxEVT_BUTTON, button.GetId());
         button.ProcessWindowEvent(event);
     };
