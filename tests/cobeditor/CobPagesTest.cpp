@@ -95,6 +95,19 @@ TEST(CobPages, TakeAnExpiryDateWhileItIsTyped)
     EXPECT_FALSE(year.IsEnabled());
 }
 
+TEST(CobPages, StayInPlaceUnderAClick)
+{
+    FakeCobEditor editor(Toy());
+    editor.pages->Show(kAgent);
+    auto& box = Find<wxCheckBox>(*editor.pages, "Has expiration date");
+    ASSERT_TRUE(WaitUntil([&] { return editor.frame.frame->IsActive(); }));
+    const wxWindow* year = FindIn<wxSpinCtrl>(*editor.pages, "Year:");
+    ASSERT_GT(year->GetScreenRect().GetBottom(), editor.pages->GetScreenRect().GetBottom()); // so the page could move
+    const wxPoint place = editor.frame.frame->ScreenToClient(box.GetScreenPosition() + wxPoint(8, 8));
+    Desktop::Click(place.x, place.y);
+    EXPECT_TRUE(WaitUntil([&] { return editor.document.agents.front().expiryDay == 1; }));
+}
+
 TEST(CobPages, OfferWhatTheGameKnows)
 {
     for (const auto version : {CobDocument::Version::C1, CobDocument::Version::C2}) {
