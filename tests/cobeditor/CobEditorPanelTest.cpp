@@ -5,9 +5,11 @@
 #include "cobeditor/CobMenus.h"
 #include "formats/CobIO.h"
 #include "formats/SampleCobs.h"
+#include "formats/SampleObjects.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
+#include "ui/Documents.h"
 
 #include <gmock/gmock.h>
 #include <wx/stc/stc.h>
@@ -265,8 +267,7 @@ TEST_F(CobEditorPanelTest, AsksForAFileNameUntilTheGameCanUseIt)
     EXPECT_EQ(editor.AddRequiredFile(0), 2);
     EXPECT_EQ(answers.texts[1], "Invalid filename: Required files must end in .s16 (sprite) or .wav (sound).");
     EXPECT_THAT(answers.texts[3].utf8_string(), HasSubstr("must be exactly 4 characters (e.g. cmac.s16)."));
-    EXPECT_EQ(answers.texts[5],
-              "Duplicate filename: A required file called 'TOYS.S16' already exists for this agent.");
+    EXPECT_EQ(answers.texts[5], "Duplicate filename: A required file called 'TOYS.S16' already exists for this agent.");
     EXPECT_EQ(editor.GetDocument().agents[0].requiredFiles[2].name, "ball.s16");
 }
 
@@ -316,9 +317,9 @@ TEST_F(CobEditorPanelTest, OffersWhatFitsAnItem)
     }
     c2.GetDocument().agents[0].name = "Cat & Co";
     c2.Select({CobItem::Picture});
-    EXPECT_THAT(LabelsOf(CobMenus::MakeAddMenu(c2).get()),
-                ElementsAre("Event Script to Cat & Co", "Required File to Cat & Co", "", "New Agent",
-                            "New Embedded File..."));
+    EXPECT_THAT(
+        LabelsOf(CobMenus::MakeAddMenu(c2).get()),
+        ElementsAre("Event Script to Cat & Co", "Required File to Cat & Co", "", "New Agent", "New Embedded File..."));
     c1.Tree().SelectNothing();
     EXPECT_THAT(LabelsOf(CobMenus::MakeAddMenu(c1).get()),
                 ElementsAre("Event Script to New Agent", "Install Script to New Agent"));
@@ -362,4 +363,27 @@ TEST_F(CobEditorPanelTest, UnsavedChangesSurviveTheEndOfTheProgram)
     EXPECT_EQ(answers.texts[0], "Unsaved Changes: Save changes to '*toy.cob'?");
     app.RemoveDocument(editor);
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(Path("toy.cob")), IsEmpty());
+}
+
+TEST_F(CobEditorPanelTest, OpensAnExportedObjectAsAScript)
+{
+    EditorAppFrame window;
+    window.game = GameVersion::Creatures3;
+    const CobEditing editing(window);
+    const DocumentKind* kind = FindDocumentKind(window, "toy.C2OB");
+    ASSERT_TRUE(kind && kind->import);
+    home.Write("toy.c2ob", "cob2");
+    wxString error;
+    EXPECT_FALSE(kind->import(window, Path("toy.c2ob"), error));
+    EXPECT_TRUE(error.StartsWith("Failed to open C2 object: ")) << error;
+    EXPECT_EQ(window.game, GameVersion::Creatures3);
+
+    home.Write("toy.c2ob", SimpleObject(kEntity));
+    ASSERT_TRUE(kind->import(window, Path("toy.c2ob"), error)) << error;
+    EXPECT_EQ(window.game, GameVersion::Creatures2);
+    CaosEditorPanel& script = *GetEditors(window).at(0);
+    EXPECT_EQ(script.GetTitle(), "toy - SimpleObject 2 4 5");
+    EXPECT_THAT(script.GetTextBytes(), HasSubstr("\nnew: simp toys 2 4 1000 0\n"));
+    EXPECT_EQ(script.GetFilePath(), "");
+    EXPECT_FALSE(script.IsModified());
 }
