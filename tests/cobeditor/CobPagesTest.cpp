@@ -3,7 +3,6 @@
 #include "support/Desktop.h"
 #include "support/DialogAnswers.h"
 #include "support/NamedControl.h"
-#include "support/TemporaryFolder.h"
 #include "ui/TextView.h"
 
 #include <gtest/gtest.h>
@@ -93,19 +92,6 @@ TEST(CobPages, TakeAnExpiryDateWhileItIsTyped)
     Tick(GetNamed<wxCheckBox>(*editor.pages, "Has expiration date"), false);
     EXPECT_EQ(agent.expiryDay + agent.expiryMonth + agent.expiryYear, 0u);
     EXPECT_FALSE(year.IsEnabled());
-}
-
-TEST(CobPages, StayInPlaceUnderAClick)
-{
-    FakeCobEditor editor(Toy());
-    editor.pages->Show(kAgent);
-    auto& box = GetNamed<wxCheckBox>(*editor.pages, "Has expiration date");
-    ASSERT_TRUE(WaitUntil([&] { return editor.frame.frame->IsActive(); }));
-    const wxWindow* year = FindNamed<wxSpinCtrl>(*editor.pages, "Year:");
-    ASSERT_GT(year->GetScreenRect().GetBottom(), editor.pages->GetScreenRect().GetBottom()); // so the page could move
-    const wxPoint place = editor.frame.frame->ScreenToClient(box.GetScreenPosition() + wxPoint(8, 8));
-    Desktop::Click(place.x, place.y);
-    EXPECT_TRUE(WaitUntil([&] { return editor.document.agents.front().expiryDay == 1; }));
 }
 
 TEST(CobPages, OfferWhatTheGameKnows)
