@@ -46,9 +46,11 @@ void CobAgentPage::AddProperties()
 
 void CobAgentPage::AddExpiration()
 {
-    FieldGrid& grid = FieldGrid::AddTo(*this, "Expiration");
-    m_expires = &grid.AddCheckBox(wxString(), "Has expiration date");
+    wxStaticBoxSizer& frame = AddFrame(*this, "Expiration");
+    m_expires = new wxCheckBox(frame.GetStaticBox(), wxID_ANY, "Has expiration date");
     m_expires->Bind(wxEVT_CHECKBOX, [this](wxCommandEvent&) { TakeExpiration(); });
+    frame.Add(m_expires, wxSizerFlags().Border(wxALL, FromDIP(4)));
+    FieldGrid& grid = FieldGrid::AddTo(frame);
     m_day = &grid.AddNumber("Day:", 1, 31);
     m_month = &grid.AddNumber("Month:", 1, 12);
     m_year = &grid.AddNumber("Year:", 0, 9999);

@@ -8,13 +8,13 @@
 #include "ui/PageParts.h"
 #include "ui/PictureView.h"
 #include "ui/SaveFileDialog.h"
+#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/msgdlg.h>
 #include <wx/statbox.h>
-#include <wx/stattext.h>
 
 namespace {
 
@@ -39,7 +39,7 @@ PicturePage::PicturePage(wxWindow* parent, CobPageHost& host) : CobPage(parent, 
     SetSizer(new wxBoxSizer(wxVERTICAL));
     wxStaticBoxSizer& frame = AddFrame(*this, "Injector Picture", 1);
     wxWindow* box = frame.GetStaticBox();
-    m_size = new wxStaticText(box, wxID_ANY, "(no picture)");
+    m_size = new WrappedLabel(box);
     m_picture = new PictureView(box);
     auto* buttons = new ButtonRow(box);
     buttons->AddButton("Import...", [this] { Import(); });
@@ -47,7 +47,7 @@ PicturePage::PicturePage(wxWindow* parent, CobPageHost& host) : CobPage(parent, 
     m_clear = &buttons->AddButton("Clear", [this] { Replace({}); });
 
     const wxSizerFlags spaced = wxSizerFlags().Border(wxALL, FromDIP(4));
-    frame.Add(m_size, spaced);
+    frame.Add(m_size, wxSizerFlags(spaced).Expand());
     frame.Add(m_picture, wxSizerFlags(spaced).Proportion(1).Expand());
     frame.Add(buttons, spaced);
 }
@@ -57,7 +57,7 @@ void PicturePage::ShowItem(const CobItem& item)
     m_item = item;
     const CobImage& picture = GetAgent()->picture;
     m_picture->ShowPicture(picture);
-    m_size->SetLabel(picture.IsEmpty() ? wxString("(no picture)")
+    m_size->ShowText(picture.IsEmpty() ? wxString("(no picture)")
                                        : wxString::Format("%d x %d pixels", picture.width, picture.height));
     m_export->Enable(!picture.IsEmpty());
     m_clear->Enable(!picture.IsEmpty());

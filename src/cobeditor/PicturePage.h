@@ -4,7 +4,7 @@
 
 class PictureView;
 class wxButton;
-class wxStaticText;
+class WrappedLabel;
 
 /// The picture that the games show of an agent when it is injected.
 class PicturePage : public CobPage
@@ -21,7 +21,7 @@ private:
     void Replace(CobImage picture);
 
     CobItem m_item;
-    wxStaticText* m_size;
+    WrappedLabel* m_size;
     PictureView* m_picture;
     wxButton* m_export;
     wxButton* m_clear;

@@ -35,6 +35,7 @@ RequiredFilesPage::RequiredFilesPage(wxWindow* parent, CobPageHost& host)
     m_type = new wxChoice(box, wxID_ANY);
     m_type->Append("S16 Sprite");
     m_type->Append("WAV Sound");
+    m_type->SetSelection(0); // An empty field would be too low for a large font.
     m_type->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) { TakeType(); });
     grid.AddField("Type:", *m_type, false);
 

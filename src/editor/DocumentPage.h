@@ -1,6 +1,6 @@
 #pragma once
 
-#include <wx/scrolwin.h>
+#include "ui/PageParts.h"
 
 class CaosEditorPanel;
 class IAppFrame;
@@ -34,15 +34,10 @@ public:
 
 /// A page beside the tree. It shows one item of the document at a time and changes it as the user types.
 template<typename Host>
-class DocumentPage : public wxScrolledWindow
+class DocumentPage : public ScrolledPage
 {
 public:
-    DocumentPage(wxWindow* parent, Host& host)
-        : wxScrolledWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxHSCROLL | wxVSCROLL | wxTAB_TRAVERSAL),
-          m_host(host)
-    {
-        SetScrollRate(FromDIP(10), FromDIP(10));
-    }
+    DocumentPage(wxWindow* parent, Host& host) : ScrolledPage(parent), m_host(host) {}
 
     /// Shows an item that the document has. Also called again when the item may have changed.
     virtual void ShowItem(const typename Host::Item& item) = 0;

@@ -97,7 +97,7 @@ void FieldGrid::AddField(const wxString& label, wxWindow& field, bool fillsRow)
     LeaveWheelToPage(field);
     AddLabel(label);
     if (fillsRow)
-        field.SetMinSize(field.FromDIP(wxSize(60, -1))); // It gives way before the page has to be scrolled.
+        field.SetMinSize(wxSize(field.FromDIP(60), field.GetMinHeight())); // It gives way before the page is scrolled.
     Add(&field, fillsRow ? wxSizerFlags().Expand() : wxSizerFlags());
 }
 

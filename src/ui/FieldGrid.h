@@ -26,7 +26,7 @@ public:
     wxComboBox& AddChoosableText(const wxString& label, const wxString& toolTip);
 
     wxSpinCtrl& AddNumber(const wxString& label, int smallest, int largest);
-    /// A box with a text of its own. It may do without a label.
+    /// A box with a text of its own.
     wxCheckBox& AddCheckBox(const wxString& label, const wxString& text);
 
     /// A number behind a box that says whether it is there.

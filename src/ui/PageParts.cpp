@@ -1,11 +1,27 @@
 #include "ui/PageParts.h"
 
+#include <gtk/gtk.h>
 #include <wx/button.h>
 #include <wx/panel.h>
 #include <wx/statbox.h>
 #include <wx/stattext.h>
 
 #include <utility>
+
+ScrolledPage::ScrolledPage(wxWindow* parent)
+    : wxScrolledWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxHSCROLL | wxVSCROLL | wxTAB_TRAVERSAL)
+{
+    SetScrollRate(FromDIP(10), FromDIP(10));
+}
+
+bool ScrolledPage::ShouldScrollToChildOnFocus(wxWindow*)
+{
+    GdkEvent* event = gtk_get_current_event();
+    const bool isClick = event && event->type == GDK_BUTTON_PRESS;
+    if (event)
+        gdk_event_free(event);
+    return !isClick;
+}
 
 wxStaticBoxSizer& AddFrame(wxWindow& page, const wxString& title, int share)
 {

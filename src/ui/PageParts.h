@@ -1,5 +1,6 @@
 #pragma once
 
+#include <wx/scrolwin.h>
 #include <wx/sizer.h>
 
 #include <functional>
@@ -7,6 +8,16 @@
 class wxButton;
 
 /// What the pages of documents have besides fields.
+
+/// A page that can be scrolled. It moves for the keyboard, but never under a click.
+class ScrolledPage : public wxScrolledWindow
+{
+public:
+    explicit ScrolledPage(wxWindow* parent);
+
+protected:
+    bool ShouldScrollToChildOnFocus(wxWindow* child) override;
+};
 
 /// Adds a frame to the page's sizer, with this share of the height that its other contents leave.
 wxStaticBoxSizer& AddFrame(wxWindow& page, const wxString& title, int share = 0);

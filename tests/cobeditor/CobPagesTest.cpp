@@ -2,8 +2,7 @@
 #include "formats/ByteBuilder.h"
 #include "support/Desktop.h"
 #include "support/DialogAnswers.h"
-#include "support/FindControl.h"
-#include "support/TemporaryFolder.h"
+#include "support/NamedControl.h"
 #include "ui/TextView.h"
 
 #include <gtest/gtest.h>
@@ -33,7 +32,7 @@ constexpr CobItem kRequiredFiles = {CobItem::RequiredFiles, 0, 0};
 
 void Click(FakeCobEditor& editor, const std::string& name)
 {
-    auto& button = Find<wxButton>(*editor.pages, name);
+    auto& button = GetNamed<wxButton>(*editor.pages, name);
     wxCommandEvent event(wxEVT_BUTTON, button.GetId());
     button.ProcessWindowEvent(event);
 }
@@ -47,7 +46,7 @@ void Tick(wxCheckBox& box, bool ticked)
 
 bool Shows(FakeCobEditor& editor, const std::string& text)
 {
-    return FindIn<wxStaticText>(*editor.pages, text);
+    return FindNamed<wxStaticText>(*editor.pages, text);
 }
 
 } // namespace
@@ -78,9 +77,9 @@ TEST(CobPages, TakeAnExpiryDateWhileItIsTyped)
     FakeCobEditor editor(Toy());
     const CobAgent& agent = editor.document.agents.front();
     editor.pages->Show(kAgent);
-    auto& year = Find<wxSpinCtrl>(*editor.pages, "Year:");
+    auto& year = GetNamed<wxSpinCtrl>(*editor.pages, "Year:");
     EXPECT_FALSE(year.IsEnabled());
-    Tick(Find<wxCheckBox>(*editor.pages, "Has expiration date"), true);
+    Tick(GetNamed<wxCheckBox>(*editor.pages, "Has expiration date"), true);
     ASSERT_TRUE(WaitUntil([&] { return editor.frame.frame->IsActive(); }));
     year.SetFocus();
     ASSERT_TRUE(WaitUntil([&] { return year.HasFocus(); }));
@@ -90,7 +89,7 @@ TEST(CobPages, TakeAnExpiryDateWhileItIsTyped)
     EXPECT_EQ(agent.expiryDay, 1u);
     EXPECT_EQ(agent.expiryMonth, 1u);
 
-    Tick(Find<wxCheckBox>(*editor.pages, "Has expiration date"), false);
+    Tick(GetNamed<wxCheckBox>(*editor.pages, "Has expiration date"), false);
     EXPECT_EQ(agent.expiryDay + agent.expiryMonth + agent.expiryYear, 0u);
     EXPECT_FALSE(year.IsEnabled());
 }
@@ -104,9 +103,9 @@ TEST(CobPages, OfferWhatTheGameKnows)
         FakeCobEditor editor(document);
         editor.pages->Show(kAgent);
         const bool isC1 = version == CobDocument::Version::C1;
-        EXPECT_EQ(Find<wxCheckBox>(*editor.pages, "Inject all units at once (sprinkle)").IsEnabled(), isC1);
-        EXPECT_EQ(Find<wxSpinCtrl>(*editor.pages, "Reuse delay (sec):").IsEnabled(), !isC1);
-        EXPECT_EQ(Find<wxButton>(*editor.pages, "Reset").IsEnabled(), !isC1);
+        EXPECT_EQ(GetNamed<wxCheckBox>(*editor.pages, "Inject all units at once (sprinkle)").IsEnabled(), isC1);
+        EXPECT_EQ(GetNamed<wxSpinCtrl>(*editor.pages, "Reuse delay (sec):").IsEnabled(), !isC1);
+        EXPECT_EQ(GetNamed<wxButton>(*editor.pages, "Reset").IsEnabled(), !isC1);
         EXPECT_TRUE(Shows(editor, "time_t 12"));
     }
 }
@@ -116,9 +115,9 @@ TEST(CobPages, LetAnAuthorBeLeftOut)
     FakeCobEditor editor(Toy());
     const CobAuthor& author = editor.document.author;
     editor.pages->Show({CobItem::Author, 0, 0});
-    auto& name = Find<wxTextCtrl>(*editor.pages, "Name:");
+    auto& name = GetNamed<wxTextCtrl>(*editor.pages, "Name:");
     EXPECT_FALSE(name.IsEnabled());
-    Tick(Find<wxCheckBox>(*editor.pages, "Include author info block"), true);
+    Tick(GetNamed<wxCheckBox>(*editor.pages, "Include author info block"), true);
     EXPECT_TRUE(author.present);
     EXPECT_TRUE(name.IsEnabled());
     name.SetValue(wxString::FromUTF8("Zoë"));
@@ -134,8 +133,8 @@ TEST(CobPages, EditRequiredFilesInTheirList)
     FakeCobEditor editor(Toy());
     auto& files = editor.document.agents.front().requiredFiles;
     editor.pages->Show(kRequiredFiles);
-    auto& list = Find<wxListBox>(*editor.pages, "Required Files");
-    auto& name = Find<wxTextCtrl>(*editor.pages, "Filename:");
+    auto& list = GetNamed<wxListBox>(*editor.pages, "Required Files");
+    auto& name = GetNamed<wxTextCtrl>(*editor.pages, "Filename:");
     EXPECT_EQ(name.GetValue(), "ball.s16");
     Click(editor, "Add");
     EXPECT_EQ(list.GetSelection(), 2);
@@ -146,7 +145,7 @@ TEST(CobPages, EditRequiredFilesInTheirList)
     name.SetValue("new2.wav");
     EXPECT_EQ(files[2].name, "new2.wav");
     EXPECT_EQ(list.GetString(2), "[WAV] new2.wav");
-    auto& type = Find<wxChoice>(*editor.pages, "Type:");
+    auto& type = GetNamed<wxChoice>(*editor.pages, "Type:");
     type.SetSelection(0);
     wxCommandEvent chosen(wxEVT_CHOICE, type.GetId());
     type.ProcessWindowEvent(chosen);
@@ -168,7 +167,7 @@ TEST(CobPages, ShowAScriptAsItsTabHasIt)
     FakeCobEditor editor(Toy());
     const CobItem script = {CobItem::EventScript, 0, 0};
     editor.pages->Show(script);
-    auto& text = Find<TextView>(*editor.pages, "Preview:");
+    auto& text = GetNamed<TextView>(*editor.pages, "Preview:");
     EXPECT_EQ(text.GetText(), "stim 1\nendm");
     EXPECT_TRUE(Shows(editor, "Toy - Event Script 1"));
     Click(editor, "Open in Editor");
@@ -181,7 +180,7 @@ TEST(CobPages, ShowAScriptAsItsTabHasIt)
     editor.document.agents.front().installScripts.clear();
     editor.pages->Show({CobItem::InstallScript, 0, 0});
     EXPECT_EQ(text.GetText(), "(no content)");
-    EXPECT_FALSE(Find<wxButton>(*editor.pages, "Open in Editor").IsEnabled());
+    EXPECT_FALSE(GetNamed<wxButton>(*editor.pages, "Open in Editor").IsEnabled());
 }
 
 TEST(CobPages, StepThroughASprite)
@@ -195,18 +194,18 @@ TEST(CobPages, StepThroughASprite)
     EXPECT_TRUE(Shows(editor, "Required: ball.s16"));
     EXPECT_TRUE(Shows(editor, "S16  2 frames  (28 bytes)"));
     EXPECT_TRUE(Shows(editor, "Frame 0  (1x1)"));
-    EXPECT_FALSE(Find<wxButton>(*editor.pages, "<").IsEnabled());
+    EXPECT_FALSE(GetNamed<wxButton>(*editor.pages, "<").IsEnabled());
     Click(editor, ">");
     editor.pages->Refresh();
     EXPECT_TRUE(Shows(editor, "Frame 1  (2x1)"));
-    EXPECT_FALSE(Find<wxButton>(*editor.pages, ">").IsEnabled());
-    EXPECT_FALSE(Find<wxButton>(*editor.pages, "Play").IsEnabled());
+    EXPECT_FALSE(GetNamed<wxButton>(*editor.pages, ">").IsEnabled());
+    EXPECT_FALSE(GetNamed<wxButton>(*editor.pages, "Play").IsEnabled());
 
     editor.pages->Show({CobItem::EmbeddedFile, 0, 1});
     EXPECT_TRUE(Shows(editor, "S16 (unparseable)  1 bytes"));
     editor.pages->Show({CobItem::RequiredFile, 0, 1});
     EXPECT_TRUE(Shows(editor, "File not found"));
-    EXPECT_FALSE(Find<wxButton>(*editor.pages, "Export...").IsEnabled());
+    EXPECT_FALSE(GetNamed<wxButton>(*editor.pages, "Export...").IsEnabled());
 }
 
 TEST(CobPages, TellHowASoundPlays)
@@ -238,5 +237,5 @@ TEST(CobPages, ClearAPicture)
     EXPECT_TRUE(editor.document.agents.front().picture.IsEmpty());
     EXPECT_EQ(editor.edits, 1);
     EXPECT_TRUE(Shows(editor, "(no picture)"));
-    EXPECT_FALSE(Find<wxButton>(*editor.pages, "Export...").IsEnabled());
+    EXPECT_FALSE(GetNamed<wxButton>(*editor.pages, "Export...").IsEnabled());
 }

@@ -8,7 +8,7 @@
 
 /// The control in a window that screen readers call so; null when none is shown.
 template<typename Control>
-Control* FindIn(wxWindow& window, const std::string& name)
+Control* FindNamed(wxWindow& window, const std::string& name)
 {
     GtkWidget* widget = window.GetHandle();
     if (GTK_IS_SCROLLED_WINDOW(widget))
@@ -18,16 +18,16 @@ Control* FindIn(wxWindow& window, const std::string& name)
     if (control && known && name == known && window.IsShownOnScreen())
         return control;
     for (wxWindow* child : window.GetChildren())
-        if (Control* found = FindIn<Control>(*child, name))
+        if (Control* found = FindNamed<Control>(*child, name))
             return found;
     return nullptr;
 }
 
 /// The same, where it has to be there.
 template<typename Control>
-Control& Find(wxWindow& window, const std::string& name)
+Control& GetNamed(wxWindow& window, const std::string& name)
 {
-    Control* control = FindIn<Control>(window, name);
+    Control* control = FindNamed<Control>(window, name);
     if (!control)
         throw std::runtime_error("No such control: " + name);
     return *control;
