@@ -41,9 +41,10 @@ constexpr int kByteBoxAlpha = 80;
 /// Comparing less than this goes unnoticed.
 constexpr std::size_t kQuicklyCompared = 200'000;
 
-wxStaticText* MakeLabel(wxWindow* parent, long style = wxST_NO_AUTORESIZE | wxST_ELLIPSIZE_END)
+wxStaticText* MakeLabel(wxWindow* parent)
 {
-    return new wxStaticText(parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, style);
+    return new wxStaticText(parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
+                            wxST_NO_AUTORESIZE | wxST_ELLIPSIZE_END);
 }
 
 /// The rows as the text of a control. It would begin another line at a carriage return, and the sides would no longer
@@ -83,7 +84,7 @@ DiffView::DiffView(wxWindow* parent, IAppFrame& frame) : wxPanel(parent), m_fram
     m_right.title = MakeLabel(this);
     m_previous = new wxButton(this, wxID_ANY, "< Prev");
     m_next = new wxButton(this, wxID_ANY, "Next >");
-    m_position = MakeLabel(this, 0);
+    m_position = MakeLabel(this);
     m_left.text = new TextView(panes, "Old text");
     m_right.text = new TextView(panes, "New text");
     m_summary = MakeLabel(this);
@@ -117,7 +118,7 @@ void DiffView::LayOut(wxSplitterWindow* panes)
     auto* navigation = new wxBoxSizer(wxHORIZONTAL);
     navigation->Add(m_previous, wxSizerFlags().Border(wxALL, FromDIP(3)));
     navigation->Add(m_next, wxSizerFlags().Border(wxALL, FromDIP(3)));
-    navigation->Add(m_position, wxSizerFlags().CenterVertical().Border(wxLEFT, FromDIP(8)));
+    navigation->Add(m_position, wxSizerFlags(1).CenterVertical().Border(wxLEFT, FromDIP(8)));
     m_bottomRow = new wxBoxSizer(wxHORIZONTAL);
     m_bottomRow->Add(m_summary, wxSizerFlags(1).CenterVertical());
 
@@ -196,7 +197,6 @@ void DiffView::UpdateNavigationState()
     m_previous->Enable(m_current > 0);
     m_next->Enable(m_current >= 0 && m_current < count - 1);
     m_position->SetLabelText(count > 0 ? wxString::Format("Difference %d of %d", m_current + 1, count) : wxString());
-    Layout();
 }
 
 DiffView::ScrollPlace DiffView::GetPlace(const Side& side)
