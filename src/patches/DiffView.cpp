@@ -15,6 +15,8 @@
 #include <wx/stattext.h>
 
 #include <algorithm>
+#include <memory>
+#include <utility>
 
 namespace {
 
@@ -37,6 +39,9 @@ constexpr RowMarker kRowMarkers[] = {
 constexpr int kAddedBytes = 4;
 constexpr int kDeletedBytes = 5;
 constexpr int kByteBoxAlpha = 80;
+
+/// Rows outside the window that are marked with those in it, so that the user never sees one without its marks.
+constexpr int kRowsAroundView = 500;
 
 /// Comparing less than this goes unnoticed.
 constexpr std::size_t kQuicklyCompared = 200'000;
@@ -141,7 +146,10 @@ void DiffView::BindSide(Side& side, Side& other)
             return;
         side.place = place;
         // The event comes while the control paints itself: another one mustn't repaint then.
-        CallAfter([&side, &other] { ScrollTo(other, GetPlace(side)); });
+        CallAfter([&side, &other] {
+            MarkRowsInView(side);
+            ScrollTo(other, GetPlace(side));
+        });
     });
     side.text->Bind(wxEVT_MOUSEWHEEL, [](wxMouseEvent& event) {
         event.Skip(!event.ControlDown()); // The control would zoom, and the sides no longer fit each other.
@@ -162,16 +170,19 @@ void DiffView::Compare(const wxString& leftText, const wxString& leftTitle, cons
     }
     Show({});
     m_summary->SetLabelText("Comparing...");
-    m_comparison.Run([left = std::move(left),
-                      right = std::move(right)](const std::stop_token&) { return DiffEngine::Compute(left, right); },
-                     [this](const DiffResult& result) { Show(result); });
+    m_comparison.Run(
+        [left = std::move(left), right = std::move(right)](const std::stop_token& stop) {
+            return std::make_shared<DiffResult>(DiffEngine::Compute(left, right, stop));
+        },
+        [this](const std::shared_ptr<DiffResult>& result) { Show(std::move(*result)); });
 }
 
-void DiffView::Show(const DiffResult& result)
+void DiffView::Show(DiffResult result)
 {
-    m_differences = result.hunks;
-    PopulateSTC(m_left, result.leftLines, result.leftInline, kDeletedBytes);
-    PopulateSTC(m_right, result.rightLines, result.rightInline, kAddedBytes);
+    m_differences = std::move(result.hunks);
+    PopulateSTC(m_left, std::move(result.leftLines), result.leftInline, kDeletedBytes);
+    PopulateSTC(m_right, std::move(result.rightLines), result.rightInline, kAddedBytes);
+    FitScrollWidth();
     const int count = static_cast<int>(m_differences.size());
     m_summary->SetLabelText(count > 0 ? wxString::Format("%d difference%s", count, count == 1 ? "" : "s")
                                       : m_identicalMessage);
@@ -199,6 +210,18 @@ void DiffView::UpdateNavigationState()
     m_position->SetLabelText(count > 0 ? wxString::Format("Difference %d of %d", m_current + 1, count) : wxString());
 }
 
+void DiffView::FitScrollWidth()
+{
+    std::size_t longest = 0;
+    for (const Side* side : {&m_left, &m_right}) {
+        for (const DiffLine& row : side->rows)
+            longest = std::max(longest, row.text.size());
+    }
+    const int width = static_cast<int>(longest) * m_left.text->TextWidth(wxSTC_STYLE_DEFAULT, "0");
+    for (const Side* side : {&m_left, &m_right})
+        side->text->SetScrollWidth(std::max(width, 1));
+}
+
 DiffView::ScrollPlace DiffView::GetPlace(const Side& side)
 {
     return {side.text->GetFirstVisibleLine(), side.text->GetXOffset()};
@@ -209,6 +232,7 @@ void DiffView::ScrollTo(Side& side, const ScrollPlace& place)
     side.text->SetFirstVisibleLine(place.line);
     side.text->SetXOffset(place.x);
     side.place = GetPlace(side);
+    MarkRowsInView(side);
 }
 
 void DiffView::ApplyTheme(const ThemeColors& colours)
@@ -225,6 +249,7 @@ void DiffView::ApplyZoom(int zoom)
         side->text->SetZoom(zoom);
         StyledText::FitLineNumbers(*side->text);
     }
+    FitScrollWidth();
 }
 
 void DiffView::SetupSTC(Side& side, const ThemeColors& colours)
@@ -249,27 +274,40 @@ void DiffView::SetupSTC(Side& side, const ThemeColors& colours)
     text.StartStyling(0); // The command table may be another one.
 }
 
-void DiffView::PopulateSTC(Side& side, const std::vector<DiffLine>& lines, const std::vector<InlineChange>& changes,
+void DiffView::PopulateSTC(Side& side, std::vector<DiffLine> lines, const std::vector<InlineChange>& changes,
                            int indicator)
 {
     TextView& text = *side.text;
     text.Freeze();
+    text.SetModEventMask(0); // Nobody follows, and there is one event for each row.
     for (const RowMarker& row : kRowMarkers)
         text.MarkerDeleteAll(row.marker);
+    text.MarginTextClearAll();
     text.ShowText(wxString::FromUTF8(JoinRows(lines)));
-    for (int row = 0; const DiffLine& line : lines) {
-        const auto marker = std::ranges::find(kRowMarkers, line.kind, &RowMarker::kind);
-        if (marker != std::end(kRowMarkers))
-            text.MarkerAdd(row, marker->marker);
-        text.MarginSetText(row, line.lineNumber > 0 ? wxString::Format("%d", line.lineNumber) : wxString());
-        text.MarginSetStyle(row, wxSTC_STYLE_LINENUMBER);
-        ++row;
-    }
     text.SetIndicatorCurrent(indicator);
     text.IndicatorClearRange(0, text.GetLength());
     for (const InlineChange& change : changes) {
         const auto [row, start, length] = WholeCharacters(lines[static_cast<std::size_t>(change.line)].text, change);
         text.IndicatorFillRange(text.PositionFromLine(row) + start, length);
     }
+    side.rows = std::move(lines);
+    MarkRowsInView(side);
     text.Thaw();
+}
+
+void DiffView::MarkRowsInView(Side& side)
+{
+    TextView& text = *side.text;
+    const int top = text.GetFirstVisibleLine();
+    const int end = std::min(top + text.LinesOnScreen() + kRowsAroundView, static_cast<int>(side.rows.size()));
+    for (int row = std::max(top - kRowsAroundView, 0); row < end; ++row) {
+        if (text.MarginGetStyle(row) == wxSTC_STYLE_LINENUMBER)
+            continue; // It was in view before.
+        const DiffLine& line = side.rows[static_cast<std::size_t>(row)];
+        const auto marker = std::ranges::find(kRowMarkers, line.kind, &RowMarker::kind);
+        if (marker != std::end(kRowMarkers))
+            text.MarkerAdd(row, marker->marker);
+        text.MarginSetText(row, line.lineNumber > 0 ? std::to_string(line.lineNumber) : std::string());
+        text.MarginSetStyle(row, wxSTC_STYLE_LINENUMBER);
+    }
 }

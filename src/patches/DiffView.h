@@ -52,15 +52,20 @@ private:
         wxStaticText* title = nullptr;
         TextView* text = nullptr;
         CAOSLexer lexer;
+        std::vector<DiffLine> rows;
         ScrollPlace place; ///< as far as the other side knows
     };
 
     void LayOut(wxSplitterWindow* panes);
     void BindSide(Side& side, Side& other);
     void SetupSTC(Side& side, const ThemeColors& colours);
-    void PopulateSTC(Side& side, const std::vector<DiffLine>& lines, const std::vector<InlineChange>& changes,
-                     int indicator);
-    void Show(const DiffResult& result);
+    static void PopulateSTC(Side& side, std::vector<DiffLine> lines, const std::vector<InlineChange>& changes,
+                            int indicator);
+    /// Numbers and colours the rows that the user sees. To do it for all would take long in long texts.
+    static void MarkRowsInView(Side& side);
+    void Show(DiffResult result);
+    /// Both sides are as wide: with a scroll bar below only one, they wouldn't show the same lines.
+    void FitScrollWidth();
     void UpdateNavigationState();
     void GoToDifference(int index);
     static ScrollPlace GetPlace(const Side& side);
