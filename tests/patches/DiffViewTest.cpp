@@ -184,7 +184,7 @@ TEST_F(DiffViewTest, ScrollsBothSidesTogether)
     EXPECT_TRUE(WaitUntil([&] { return bothAre(20, 0); }));
 }
 
-TEST_F(DiffViewTest, ShowsOnlyTheLastOfTwoLongComparisons)
+TEST_F(DiffViewTest, ComparesLongTextsInTheBackground)
 {
     std::string text;
     for (int line = 0; line < 40000; ++line)
@@ -194,6 +194,10 @@ TEST_F(DiffViewTest, ShowsOnlyTheLastOfTwoLongComparisons)
     EXPECT_TRUE(WaitUntil([this] { return Labels()[3] == "1 difference"; }));
     EXPECT_EQ(right.GetLineCount(), 40002);
     EXPECT_EQ(StyledText::GetLine(right, 40000), "last");
+
+    left.SetFirstVisibleLine(20000);
+    for (TextView* side : {&left, &right})
+        EXPECT_TRUE(WaitUntil([=] { return side->MarginGetText(20000) == "20001"; }));
 }
 
 } // namespace

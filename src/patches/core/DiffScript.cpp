@@ -156,6 +156,8 @@ Steps CompareNumbers(const std::vector<int>& left, const std::vector<int>& right
     Steps steps;
     Pair begin;
     const auto addPiece = [&](const Pair& end) {
+        if (stop.stop_requested())
+            return;
         const auto leftPiece = std::span(left).subspan(begin.left, end.left - begin.left);
         const auto rightPiece = std::span(right).subspan(begin.right, end.right - begin.right);
         std::size_t noLimit = SIZE_MAX;
