@@ -186,6 +186,8 @@ void DiffView::Show(DiffResult result)
     const int count = static_cast<int>(m_differences.size());
     m_summary->SetLabelText(count > 0 ? wxString::Format("%d difference%s", count, count == 1 ? "" : "s")
                                       : m_identicalMessage);
+    for (Side* side : {&m_left, &m_right})
+        ScrollTo(*side, {}); // One that shows the same text as before would still be elsewhere.
     m_current = -1;
     GoToDifference(0);
     UpdateNavigationState();

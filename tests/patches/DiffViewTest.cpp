@@ -182,6 +182,9 @@ TEST_F(DiffViewTest, ScrollsBothSidesTogether)
     EXPECT_TRUE(WaitUntil([&] { return bothAre(20, 90); }));
     left.SetXOffset(0);
     EXPECT_TRUE(WaitUntil([&] { return bothAre(20, 0); }));
+
+    Compare(text, text); // The left side is the same as before.
+    EXPECT_TRUE(bothAre(0, 0));
 }
 
 TEST_F(DiffViewTest, ComparesLongTextsInTheBackground)
