@@ -4,6 +4,7 @@
 #include "commandline/CommandLine.h"
 #include "editor/ScriptEditing.h"
 #include "live/LiveViews.h"
+#include "patches/Comparing.h"
 #include "scriptorium/ScriptFiles.h"
 #include "scriptorium/ScriptSearching.h"
 #include "scriptorium/Scriptorium.h"
@@ -25,5 +26,5 @@ std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
     return Make<Scriptorium, ScriptFiles, ScriptEditing, AgentEditing, OutputPanes, LiveViews, CommandLine,
-                ScriptSearching>(frame);
+                ScriptSearching, Comparing>(frame);
 }
