@@ -12,6 +12,7 @@
 #include "ui/TextView.h"
 #include "ui/ToolkitColour.h"
 #include "ui/WindowGeometry.h"
+#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/filename.h>
@@ -19,7 +20,7 @@
 #include <wx/msgdlg.h>
 #include <wx/simplebook.h>
 #include <wx/sizer.h>
-#include <wx/stattext.h>
+#include <wx/wrapsizer.h>
 
 namespace {
 
@@ -50,6 +51,8 @@ PatchEditorPanel::PatchEditorPanel(wxWindow* parent, IAppFrame& frame, int numbe
     auto* rows = new wxBoxSizer(wxVERTICAL);
     rows->Add(m_infoBar, wxSizerFlags().Expand());
     rows->Add(m_pages, wxSizerFlags(1).Expand());
+    m_checkStatus = new WrappedLabel(this);
+    rows->Add(m_checkStatus, wxSizerFlags().Expand().Border(wxLEFT | wxTOP | wxRIGHT, FromDIP(8)));
     rows->Add(MakeButtons(), wxSizerFlags().Expand().Border(wxALL, FromDIP(8)));
     SetSizer(rows);
     SetText({}, false);
@@ -66,10 +69,7 @@ PatchEditorPanel::~PatchEditorPanel()
 
 wxSizer* PatchEditorPanel::MakeButtons()
 {
-    m_checkStatus = new wxStaticText(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
-                                     wxST_ELLIPSIZE_END | wxST_NO_AUTORESIZE);
-    auto* row = new wxBoxSizer(wxHORIZONTAL);
-    row->Add(m_checkStatus, wxSizerFlags(1).CentreVertical().Border(wxRIGHT, FromDIP(8)));
+    auto* row = new wxWrapSizer(wxHORIZONTAL, wxREMOVE_LEADING_SPACES);
     const auto add = [&](const char* label, const char* toolTip, const std::function<void()>& click) {
         auto* button = new wxButton(this, wxID_ANY, label);
         button->SetToolTip(toolTip);
@@ -202,8 +202,7 @@ void PatchEditorPanel::ShowCheck()
         text = "Checked against " + wxString(GameVersionDisplayName(m_frame.GetGameVersion())) + ".";
         break;
     }
-    m_checkStatus->SetLabelText(text);
-    m_checkStatus->SetToolTip(text);
+    m_checkStatus->ShowText(text);
     m_checkButton->Enable(state != CheckState::NotCreatures12 && state != CheckState::Reading);
 }
 
@@ -242,7 +241,7 @@ void PatchEditorPanel::FocusContent()
     if (IsTextPageShown())
         m_text->SetFocus();
     else
-        m_form->Header().Focus();
+        m_form->FocusContent();
 }
 
 void PatchEditorPanel::ApplyTheme(const ThemeColors& colours)

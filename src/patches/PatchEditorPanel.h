@@ -6,10 +6,10 @@
 
 class PatchForm;
 class TextView;
+class WrappedLabel;
 class wxButton;
 class wxInfoBar;
 class wxSimplebook;
-class wxStaticText;
 
 /// The editor of a patch to a Creatures 1 or 2 world, on two pages: a form, and the patch's text.
 ///
@@ -94,7 +94,7 @@ private:
     wxSimplebook* m_pages = nullptr;
     PatchForm* m_form = nullptr;
     TextView* m_text = nullptr;
-    wxStaticText* m_checkStatus = nullptr;
+    WrappedLabel* m_checkStatus = nullptr;
     wxButton* m_checkButton = nullptr;
     wxButton* m_openBefore = nullptr;
     wxButton* m_openResult = nullptr;

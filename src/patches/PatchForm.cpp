@@ -6,17 +6,20 @@
 #include "ui/AccessibleName.h"
 #include "ui/IAppFrame.h"
 #include "ui/ReportList.h"
+#include "ui/WrappedLabel.h"
 
+#include <gtk/gtk.h>
 #include <wx/listbox.h>
-#include <wx/scrolwin.h>
 #include <wx/sizer.h>
 #include <wx/splitter.h>
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
 
-#include <algorithm>
+#include <utility>
 
 namespace {
+
+constexpr int kScrollStep = 10;
 
 /// Shows the rows of a patch, of which there may be a great many.
 class RowList : public ReportList
@@ -54,22 +57,39 @@ private:
 } // namespace
 
 PatchForm::PatchForm(wxWindow* parent, IAppFrame& frame, const PatchRows& rows, Events events)
-    : wxPanel(parent), m_frame(frame), m_rows(rows), m_rowSelected(std::move(events.rowSelected))
+    : wxScrolledWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxVSCROLL | wxTAB_TRAVERSAL),
+      m_frame(frame),
+      m_rows(rows),
+      m_rowSelected(std::move(events.rowSelected))
 {
-    auto* splitter = new wxSplitterWindow(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxSP_3D | wxSP_LIVE_UPDATE);
-    splitter->SetMinimumPaneSize(FromDIP(120));
-    splitter->SetSashGravity(0.45);
-    wxWindow* top = MakeTop(splitter, std::move(events.headerEdited));
-    splitter->SplitHorizontally(top, MakeBottom(splitter));
+    SetScrollRate(0, FromDIP(kScrollStep));
+    gtk_scrolled_window_set_overlay_scrolling(GTK_SCROLLED_WINDOW(GetHandle()), FALSE); // It tells that there is more.
+    m_splitter = new wxSplitterWindow(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxSP_3D | wxSP_LIVE_UPDATE);
+    m_splitter->SetMinimumPaneSize(FromDIP(120));
+    m_splitter->SetSashGravity(0.45);
+    wxWindow* top = MakeTop(m_splitter, std::move(events.headerEdited));
+    m_splitter->SplitHorizontally(top, MakeBottom(m_splitter));
     auto* sizer = new wxBoxSizer(wxVERTICAL);
-    sizer->Add(splitter, wxSizerFlags(1).Expand());
+    sizer->Add(m_splitter, wxSizerFlags(1).Expand());
     SetSizer(sizer);
+}
+
+void PatchForm::MakeRoom()
+{
+    wxWindow* top = m_splitter->GetWindow1();
+    top->Layout();
+    const int height = top->GetSizer()->GetMinSize().y;
+    if (std::exchange(m_topHeight, height) == height)
+        return;
+    m_splitter->SetMinSize(wxSize(-1, height + FromDIP(220)));
+    FitInside();
+    Layout();
+    m_splitter->SetSashPosition(height);
 }
 
 wxWindow* PatchForm::MakeTop(wxWindow* parent, std::function<void()> headerEdited)
 {
-    auto* page = new wxScrolledWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxVSCROLL | wxTAB_TRAVERSAL);
-    page->SetScrollRate(0, FromDIP(10));
+    auto* page = new wxPanel(parent);
     auto* rows = new wxBoxSizer(wxVERTICAL);
     page->SetSizer(rows);
     m_header = std::make_unique<PatchHeader>(*page, std::move(headerEdited));
@@ -107,11 +127,11 @@ wxWindow* PatchForm::MakeTop(wxWindow* parent, std::function<void()> headerEdite
 wxWindow* PatchForm::MakeBottom(wxWindow* parent)
 {
     auto* page = new wxPanel(parent);
-    m_message = new wxStaticText(page, wxID_ANY, wxString());
+    m_message = new WrappedLabel(page);
     m_diff = new DiffView(page, m_frame);
     m_diff->SetIdenticalMessage("The script stays as it is.");
     auto* rows = new wxBoxSizer(wxVERTICAL);
-    rows->Add(m_message, wxSizerFlags().Border(wxALL, FromDIP(8)));
+    rows->Add(m_message, wxSizerFlags().Expand().Border(wxALL, FromDIP(8)));
     rows->Add(m_diff, wxSizerFlags(1).Expand());
     page->SetSizer(rows);
     return page;
@@ -131,8 +151,7 @@ void PatchForm::ShowProblems(const std::vector<std::string>& errors)
     m_problemsLabel->SetLabel(fieldProblems.empty() ? "The launcher won't read this file:" : "Problems:");
     m_problemsLabel->Show(!problems.empty());
     m_problems->Show(!problems.empty());
-    m_problems->GetParent()->FitInside();
-    m_problems->GetParent()->Layout();
+    MakeRoom();
 }
 
 void PatchForm::ShowRows()
@@ -155,6 +174,7 @@ void PatchForm::SelectRow(int row)
     if (row < m_rows.GetCount()) {
         m_list->SelectRow(row);
         m_list->EnsureVisible(row);
+        Scroll(0, m_list->GetPosition().y / FromDIP(kScrollStep));
     }
 }
 
@@ -169,24 +189,36 @@ void PatchForm::ShowSelected()
     const bool isCompared = view.message.empty();
     if (isCompared)
         m_diff->Compare(LayOut(view.left), view.left.title, LayOut(view.right), view.right.title);
-    m_message->SetLabelText(view.message);
+    m_message->ShowText(view.message);
     wxSizer& rows = *m_diff->GetContainingSizer();
     rows.Show(m_message, !isCompared);
     rows.Show(m_diff, isCompared);
     rows.Layout();
 
     m_notes->ChangeValue(view.notes);
-    if (m_notes->IsShown() == view.notes.empty()) {
-        m_notes->Show(!view.notes.empty()); // The rows get its place.
-        m_notes->GetParent()->FitInside();
-        m_notes->GetParent()->Layout();
-    }
+    m_notes->Show(!view.notes.empty());
+    MakeRoom();
     m_rowSelected();
 }
 
 wxString PatchForm::LayOut(const ShownScript& script) const
 {
     return script.text.empty() ? wxString() : DecodeGameText(LayOutScript(m_frame, script.key, script.text));
+}
+
+void PatchForm::FocusContent()
+{
+    if (m_rows.GetCount() > 0)
+        m_list->SetFocus();
+    else
+        m_header->Focus();
+}
+
+bool PatchForm::ShouldScrollToChildOnFocus(wxWindow* child)
+{
+    // The rows stay under the pointer that clicks on them.
+    const int top = m_list->GetScreenPosition().y - GetScreenPosition().y;
+    return !m_list->IsDescendant(child) || top < 0 || top + m_list->GetSize().y / 2 > GetClientSize().y;
 }
 
 void PatchForm::ApplyTheme(const ThemeColors& colours)
