@@ -111,6 +111,7 @@ void PatchEditorPanel::TakeHeader()
         m_patch = WorldPatch::ParsePatch(m_fileText);
     }
     m_form->ShowProblems(m_patch.errors);
+    ShowStatus();
     SetModified(true);
 }
 
@@ -185,9 +186,15 @@ void PatchEditorPanel::ShowNotes(const wxString& notes)
 void PatchEditorPanel::ShowCheck()
 {
     m_form->ShowRows();
+    ShowStatus();
     const CheckState state = m_checker.Get().checkState;
+    m_checkButton->Enable(state != CheckState::NotCreatures12 && state != CheckState::Reading);
+}
+
+void PatchEditorPanel::ShowStatus()
+{
     wxString text;
-    switch (state) {
+    switch (m_checker.Get().checkState) {
     case CheckState::NotChecked:
     case CheckState::NotCreatures12:
         text = "Patches are for Creatures 1 and 2. Choose one of them to check this file against the game.";
@@ -202,8 +209,9 @@ void PatchEditorPanel::ShowCheck()
         text = "Checked against " + wxString(GameVersionDisplayName(m_frame.GetGameVersion())) + ".";
         break;
     }
+    if (!m_patch.errors.empty()) // The list of them may be out of view.
+        text += " The launcher won't read this file.";
     m_checkStatus->ShowText(text);
-    m_checkButton->Enable(state != CheckState::NotCreatures12 && state != CheckState::Reading);
 }
 
 void PatchEditorPanel::EnableScriptButtons()

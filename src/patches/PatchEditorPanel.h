@@ -66,6 +66,7 @@ private:
     void TakeHeader();
     bool TakeTextPage();
     void ShowCheck();
+    void ShowStatus();
     void EnableScriptButtons();
     void OpenScript(const std::optional<ShownScript>& script);
 
