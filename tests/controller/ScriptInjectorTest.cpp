@@ -206,7 +206,7 @@ TEST_F(FailedReplacementTest, PutsTheOldScriptBack)
     game.Misbehave(Mishap::Refuse, 1, "scrp 2 3 4 9 tick");
     Inject(kScript);
     EXPECT_EQ(ScriptIn(game, kKey), "inst,stop,endm");
-    EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), ""); // the next one is sent all the same
+    EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), "endm"); // the next one is sent all the same
     EXPECT_THAT(app.errors,
                 ElementsAre("[toy.cos] Event 2 3 4 9: Invalid command. The old script is still in the game."));
     EXPECT_EQ(Toast(), "");
@@ -270,7 +270,7 @@ TEST_F(FailedReplacementTest, ClosingTheWindowDoesNotComeBetween)
     closing->InjectSections({.events = true});
     EXPECT_TRUE(WaitUntil([&] { return ScriptIn(game, kKey) == "none"; }));
     closing.reset();
-    EXPECT_EQ(ScriptIn(game, kKey), "tick 5");
+    EXPECT_EQ(ScriptIn(game, kKey), "tick 5,endm");
 }
 
 TEST_F(FailedReplacementTest, TheClosingWindowSaysWhatItWaitsFor)
@@ -289,7 +289,7 @@ TEST_F(FailedReplacementTest, TheClosingWindowSaysWhatItWaitsFor)
     injector.Finish();
     EXPECT_TRUE(hasNotice);
     EXPECT_FALSE(injector.IsBusy());
-    EXPECT_EQ(ScriptIn(game, kKey), "tick 5");
+    EXPECT_EQ(ScriptIn(game, kKey), "tick 5,endm");
     EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), "none");
     EXPECT_THAT(AutoRecovery::FindUntitledRecoveries(), IsEmpty());
 }

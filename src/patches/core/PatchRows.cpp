@@ -140,10 +140,12 @@ wxString PatchRows::GetStatus(int row) const
         break;
     }
     const std::vector<CobMatch>* matches = FindMatches(row);
-    if (matches && matches->empty())
+    if (!matches)
+        return {};
+    if (matches->empty())
         return "No COB in the Objects folder has this agent";
     wxString text;
-    for (const CobMatch& match : matches ? *matches : std::vector<CobMatch>()) {
+    for (const CobMatch& match : *matches) {
         const std::string& file = m_check.objects.removeScripts[match.scriptIndex].source;
         text += (text.empty() ? "" : "; ") + wxString::FromUTF8(file) + ": " + StateText(match.status, true);
     }
