@@ -6,6 +6,7 @@
 #include "editor/ScriptEditing.h"
 #include "live/LiveViews.h"
 #include "patches/Comparing.h"
+#include "patches/PatchEditing.h"
 #include "scriptorium/ScriptFiles.h"
 #include "scriptorium/ScriptSearching.h"
 #include "scriptorium/Scriptorium.h"
@@ -26,6 +27,6 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptFiles, ScriptEditing, CobEditing, AgentEditing, OutputPanes, LiveViews, CommandLine,
-                ScriptSearching, Comparing>(frame);
+    return Make<Scriptorium, ScriptFiles, ScriptEditing, CobEditing, AgentEditing, PatchEditing, OutputPanes, LiveViews,
+                CommandLine, ScriptSearching, Comparing>(frame);
 }

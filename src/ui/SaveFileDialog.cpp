@@ -48,12 +48,13 @@ wxString AddExtension(const wxString& path, const wxString& filters, int filter)
 }
 
 wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
-                        const wxString& filters)
+                        const wxString& filters, bool keepsOthers)
 {
     wxFileDialog dialog(parent, title, folder, name, filters, wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
     while (dialog.ShowModal() == wxID_OK) {
         const wxString chosen = dialog.GetPath();
-        const wxString path = AddExtension(chosen, filters, dialog.GetFilterIndex());
+        const bool isComplete = keepsOthers && wxFileName(chosen).HasExt();
+        const wxString path = isComplete ? chosen : AddExtension(chosen, filters, dialog.GetFilterIndex());
         // The dialog has asked about the name as it was typed.
         if (path == chosen || MayReplace(parent, title, path))
             return path;
