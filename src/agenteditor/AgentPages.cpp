@@ -10,31 +10,13 @@
 #include "agenteditor/ScriptPage.h"
 #include "agenteditor/UnknownChunkPage.h"
 #include "formats/Positions.h"
+#include "ui/PageParts.h"
 #include "ui/TextView.h"
 #include "ui/WindowGeometry.h"
 
-#include <wx/sizer.h>
-#include <wx/stattext.h>
-
-namespace {
-
-wxWindow* MakeEmptyPage(wxWindow* book)
-{
-    auto* page = new wxPanel(book);
-    auto* rows = new wxBoxSizer(wxVERTICAL);
-    rows->AddStretchSpacer();
-    rows->Add(new wxStaticText(page, wxID_ANY, "Select an item in the tree to edit it."),
-              wxSizerFlags().Centre().Border(wxALL, page->FromDIP(16)));
-    rows->AddStretchSpacer();
-    page->SetSizer(rows);
-    return page;
-}
-
-} // namespace
-
 AgentPages::AgentPages(wxWindow* parent, AgentPageHost& host) : wxSimplebook(parent), m_host(host)
 {
-    AddPage(MakeEmptyPage(this), wxString(), true);
+    AddPage(MakeEmptyPage(this, "Select an item in the tree to edit it."), wxString(), true);
     m_agent = Add<AgentPropertiesPage>();
     m_eggs = Add<EggPage>();
     m_description = Add<DescriptionPage>();

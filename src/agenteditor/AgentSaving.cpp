@@ -60,98 +60,27 @@ bool RemoveFormerFile(const wxString& former, const wxString& current)
 
 } // namespace
 
-bool AgentEditorPanel::Load(const wxString& path, wxString& error)
-{
-    // The file is the document's place also when only a recovery copy can be had.
-    m_path = path;
-    AgentDocument document;
-    if (!AgentIO::Load(path, document, error)) {
-        error = wxString::Format("Failed to open agent '%s': %s", path, error);
-        return false;
-    }
-    ShowDocument(std::move(document));
-    ChooseGame();
-    return true;
-}
-
-bool AgentEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& error)
-{
-    std::vector<std::uint8_t> bytes;
-    AgentDocument document;
-    if (!FileUtil::ReadFile(copy.GetDataPath(), bytes, error) || !AgentIO::LoadFromBuffer(bytes, document, error))
-        return false;
-    document.modified = true;
-    ShowDocument(std::move(document));
-    ChooseGame();
-    m_autosave.Adopt(copy.basePath);
-    return true;
-}
-
-bool AgentEditorPanel::Reload(wxString& error)
-{
-    if (m_path.empty()) {
-        error = "Cannot reload: agent has not been saved to disk.";
-        return false;
-    }
-    // Said first, so that a change that comes while it is read is noticed.
-    m_frame.NoteFileSaved(m_path);
-    AgentDocument document;
-    if (!AgentIO::Load(m_path, document, error)) {
-        m_frame.NoteFileUnread(m_path);
-        return false;
-    }
-    ShowDocument(std::move(document));
-    m_autosave.OnSaved();
-    return true;
-}
-
-bool AgentEditorPanel::IsModified() const
-{
-    return m_document.modified || m_tabs.HasChanges();
-}
-
 bool AgentEditorPanel::NeedsSaving() const
 {
     return IsModified() || m_pages->HasUnappliedSource();
-}
-
-void AgentEditorPanel::SetModified(bool modified)
-{
-    m_document.modified = modified;
-    if (modified) {
-        m_autosave.OnChanged();
-    } else {
-        m_tabs.OnSaved();
-        m_autosave.OnSaved();
-    }
-    m_frame.OnDocumentChanged(*this);
 }
 
 std::optional<AutoRecovery::Content> AgentEditorPanel::GetRecoveryContent()
 {
     wxString ignored;
     AgentIO::CompressFiles(m_document, ignored);
-    AgentDocument withTexts = m_document;
-    PutOpenTextsInto(withTexts, ignored); // A tab keeps by itself what the games can't store.
-    std::vector<std::uint8_t> bytes;
-    if (!AgentIO::SaveUnchecked(withTexts, bytes, ignored))
-        return std::nullopt;
-    return AutoRecovery::Content{.bytes = std::string(FileUtil::AsText(bytes)),
-                                 .documentPath = m_path,
-                                 .displayName = GetCaption(),
-                                 .kind = "Agent",
-                                 .prefix = "agent_",
-                                 .number = m_number};
+    return DocumentEditor::GetRecoveryContent();
 }
 
-bool AgentEditorPanel::Save(SaveFailure& failure)
+bool AgentEditorPanel::ReadFile(const wxString& path, AgentDocument& document, wxString& error) const
 {
-    return SaveTo(m_path, failure.text);
+    return AgentIO::Load(path, document, error);
 }
 
-void AgentEditorPanel::SaveAs()
+bool AgentEditorPanel::WriteCopy(const AgentDocument& document, std::vector<std::uint8_t>& bytes) const
 {
-    AskAndSave();
+    wxString ignored;
+    return AgentIO::SaveUnchecked(document, bytes, ignored);
 }
 
 bool AgentEditorPanel::SaveTo(wxString path, wxString& error)
@@ -162,19 +91,14 @@ bool AgentEditorPanel::SaveTo(wxString path, wxString& error)
         return false;
     const bool needsCE = RequiresCEAgent(*document, m_frame.GetSyntax(), m_frame.GetGameVersion());
     const wxString target = needsCE ? ForceCEAgentExtension(path) : path;
-    if (const DocumentPanel* other = FindDocument(m_frame, target); other && other != this) {
-        error = "The file is open in another tab."; // They would overwrite each other's work.
+    if (!IsFree(target, error))
         return false;
-    }
     error.clear();
     if (!ConfirmReplaceForcedCEAgent(this, path, target) || !AgentIO::Save(target, *document, error))
         return false;
     m_frame.NoteFileSaved(target);
     const bool isFormerRemoved = target != path && path == m_path && RemoveFormerFile(path, target);
-    m_path = target;
-    m_document = std::move(*document);
-    SetModified(false);
-    RefreshLabels();
+    TakeSaved(target, std::move(*document));
     if (target != path)
         NotifyForcedCEAgent(this, path, target, isFormerRemoved);
     return true;
@@ -192,27 +116,12 @@ bool AgentEditorPanel::AskAndSave()
     return !path.empty() && SaveOrReport(path);
 }
 
-bool AgentEditorPanel::SaveOrReport(const wxString& path)
-{
-    wxString error;
-    if (SaveTo(path, error))
-        return true;
-    if (!error.empty())
-        wxMessageBox(error, "Save Failed", wxOK | wxICON_ERROR, m_frame.GetFrame());
-    return false;
-}
-
 bool AgentEditorPanel::PromptSaveIfModified()
 {
-    if (!m_pages->MayClose())
-        return false;
-    if (!IsModified())
-        return true;
-    const int answer = wxMessageBox(wxString::Format("Save changes to '%s' before closing?", GetCaption()),
-                                    "Unsaved Changes", wxYES_NO | wxCANCEL | wxICON_QUESTION, m_frame.GetFrame());
-    m_autosave.SetDeclined(answer == wxNO);
-    m_tabs.SetDeclined(answer == wxNO);
-    if (answer != wxYES)
-        return answer == wxNO;
-    return m_path.empty() ? AskAndSave() : m_frame.ConfirmOverwrite(m_path) && SaveOrReport(m_path);
+    return m_pages->MayClose() && DocumentEditor::PromptSaveIfModified();
+}
+
+wxString AgentEditorPanel::MakeSaveQuestion() const
+{
+    return wxString::Format("Save changes to '%s' before closing?", GetCaption());
 }

@@ -7,6 +7,7 @@
 #include "editor/CaosEditorPanel.h"
 #include "formats/Positions.h"
 #include "ui/FieldGrid.h"
+#include "ui/PageParts.h"
 #include "ui/SaveFileDialog.h"
 #include "ui/WrappedLabel.h"
 
@@ -22,13 +23,6 @@ const CaosEditorPanel* FindChangedTab(const AgentPageHost& host, int file)
 {
     const CaosEditorPanel* tab = host.FindTab({AgentItem::File, 0, file});
     return tab && tab->IsModified() ? tab : nullptr;
-}
-
-/// What to call the file in any folder. Its name may come with a path.
-wxString ProposeFileName(const std::string& name)
-{
-    const std::string last = name.substr(name.find_last_of("/\\") + 1);
-    return FileUtil::IsPlainFileName(last) ? DecodeGameText(last) : wxString();
 }
 
 } // namespace
@@ -49,16 +43,12 @@ FilePage::FilePage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, ho
         AgentFileBlock* file = GetFile();
         return file ? &file->compressed : nullptr;
     });
-    auto* save = new wxButton(this, wxID_ANY, "Export to file...");
-    save->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Export(); });
-    m_edit = new wxButton(this, wxID_ANY, "Open in Editor Tab");
-    m_edit->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_host.OpenItem(m_item); });
+    auto* buttons = new ButtonRow(this);
+    buttons->AddButton("Export to file...", [this] { Export(); });
+    m_edit = &buttons->AddButton("Open in Editor Tab", [this] { m_host.OpenItem(m_item); });
     m_preview = new FilePreview(this);
 
     const int gap = FromDIP(8);
-    auto* buttons = new wxBoxSizer(wxHORIZONTAL);
-    buttons->Add(save, wxSizerFlags().Border(wxRIGHT, gap));
-    buttons->Add(m_edit);
     GetSizer()->Add(compressed, wxSizerFlags().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
     GetSizer()->Add(buttons, wxSizerFlags().Border(wxALL, gap));
     GetSizer()->Add(m_preview, wxSizerFlags(1).Expand().Border(wxALL, gap / 2));

@@ -5,14 +5,13 @@
 #include "core/GameText.h"
 #include "formats/WavFile.h"
 #include "shaders/core/ShaderPack.h"
-#include "ui/PictureView.h"
+#include "ui/PageParts.h"
+#include "ui/PictureFileView.h"
 #include "ui/TextView.h"
 #include "ui/WrappedLabel.h"
 
-#include <wx/button.h>
 #include <wx/filename.h>
 #include <wx/msgdlg.h>
-#include <wx/sizer.h>
 
 #include <algorithm>
 
@@ -31,11 +30,7 @@ wxString DescribeSound(std::span<const std::uint8_t> data)
 {
     const wxString size = FileUtil::FormatByteSize(data.size());
     const std::optional<WavFile> wav = ReadWav(data);
-    if (!wav)
-        return "WAV (unparseable header)  " + size;
-    const char* channels = wav->channels == 1 ? "mono" : wav->channels == 2 ? "stereo" : "multichannel";
-    return wxString::Format("WAV  %u Hz  %u-bit  %s  %.2f s  (%s)", wav->sampleRate, wav->bitsPerSample, channels,
-                            wav->GetDuration(), size);
+    return wav ? DescribeWav(*wav, wav->GetDuration(), size) : "WAV (unparseable header)  " + size;
 }
 
 /// A page with its contents below each other.
@@ -70,35 +65,17 @@ void FilePreview::AddPicturePage()
 {
     wxPanel* page = AddRows(*this);
     m_pictureInfo = AddLabel(page);
-    m_previous = new wxButton(page, wxID_ANY, "Prev");
-    m_next = new wxButton(page, wxID_ANY, "Next");
-    m_pictureName = new WrappedLabel(page);
-    m_previous->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { ShowPicture(m_index - 1); });
-    m_next->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { ShowPicture(m_index + 1); });
-
-    const int gap = FromDIP(4);
-    auto* steps = new wxBoxSizer(wxHORIZONTAL);
-    steps->Add(m_previous, wxSizerFlags().Border(wxRIGHT, gap));
-    steps->Add(m_next, wxSizerFlags().Border(wxRIGHT, 2 * gap));
-    steps->Add(m_pictureName, wxSizerFlags(1).CentreVertical());
-    m_picture = new PictureView(page);
-    page->GetSizer()->Add(steps, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
-    page->GetSizer()->Add(m_picture, wxSizerFlags(1).Expand().Border(wxALL, gap));
+    m_pictures = new PictureFileView(page, "Prev", "Next");
+    page->GetSizer()->Add(m_pictures, wxSizerFlags(1).Expand());
 }
 
 void FilePreview::AddSoundPage()
 {
     wxPanel* page = AddRows(*this);
-    auto* play = new wxButton(page, wxID_ANY, "Play");
-    auto* stop = new wxButton(page, wxID_ANY, "Stop");
-    play->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Play(); });
-    stop->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { StopSound(); });
-
-    const int gap = FromDIP(4);
-    auto* buttons = new wxBoxSizer(wxHORIZONTAL);
-    buttons->Add(play, wxSizerFlags().Border(wxRIGHT, 2 * gap));
-    buttons->Add(stop);
-    page->GetSizer()->Add(buttons, wxSizerFlags().Border(wxALL, gap));
+    auto* buttons = new ButtonRow(page);
+    buttons->AddButton("Play", [this] { Play(); });
+    buttons->AddButton("Stop", [this] { StopSound(); });
+    page->GetSizer()->Add(buttons, wxSizerFlags().Border(wxALL, FromDIP(4)));
     m_soundInfo = AddLabel(page);
 }
 
@@ -126,7 +103,7 @@ void FilePreview::ShowFile(const wxString& name, std::span<const std::uint8_t> d
 {
     if (!m_data.empty() && name == m_name && std::ranges::equal(data, m_data))
         return;
-    StopSound();
+    Forget();
     m_name = name;
     m_data.assign(data.begin(), data.end());
     ShowContent(wxFileName(name).GetExt().Lower());
@@ -150,27 +127,13 @@ void FilePreview::ShowContent(const wxString& extension)
 
 void FilePreview::ShowPictures(PictureKind kind)
 {
+    PictureFileInfo info;
     wxString error;
-    if (!ReadPictureFile(kind, m_data, m_pictures, error))
+    if (!ReadPictureFile(kind, m_data, info, error))
         return ShowMessage(error);
-    m_pictureKind = kind;
-    m_pictureInfo->ShowText(m_pictures.summary);
-    ShowPicture(0);
+    m_pictureInfo->ShowText(info.summary);
+    m_pictures->ShowFile(kind, m_data, info.pictureCount);
     ChangeSelection(PicturePage);
-}
-
-void FilePreview::ShowPicture(int index)
-{
-    const bool hasPictures = m_pictures.pictureCount > 0;
-    CobImage picture;
-    wxString ignored;
-    m_index = index;
-    if (hasPictures && !DecodePicture(m_pictureKind, m_data, index, picture, ignored))
-        picture.pixels.clear();
-    m_pictureName->ShowText(hasPictures ? DescribePicture(m_pictureKind, index, picture) : wxString());
-    m_picture->ShowPicture(std::move(picture));
-    m_previous->Enable(index > 0);
-    m_next->Enable(index + 1 < m_pictures.pictureCount);
 }
 
 void FilePreview::ShowSound()
@@ -221,5 +184,6 @@ void FilePreview::ShowMessage(const wxString& message)
 void FilePreview::Forget()
 {
     StopSound();
+    m_pictures->Clear();
     m_data = std::vector<std::uint8_t>();
 }

@@ -10,9 +10,8 @@
 #include <span>
 #include <vector>
 
-class PictureView;
+class PictureFileView;
 class TextView;
-class wxButton;
 class WrappedLabel;
 
 /// Shows what a file of the games holds, as far as the program knows its kind: the frames of pictures, a sound to be
@@ -40,7 +39,6 @@ private:
 
     void ShowContent(const wxString& extension);
     void ShowPictures(PictureKind kind);
-    void ShowPicture(int index);
     void ShowSound();
     void Play();
     void ShowShader();
@@ -50,15 +48,8 @@ private:
     std::vector<std::uint8_t> m_data; ///< empty unless pictures or a sound are shown
     SoundPlayer m_sound;
 
-    PictureKind m_pictureKind = PictureKind::C16;
-    PictureFileInfo m_pictures;
-    int m_index = 0; ///< of the picture that is shown
-
     WrappedLabel* m_pictureInfo = nullptr;
-    WrappedLabel* m_pictureName = nullptr;
-    wxButton* m_previous = nullptr;
-    wxButton* m_next = nullptr;
-    PictureView* m_picture = nullptr;
+    PictureFileView* m_pictures = nullptr;
     WrappedLabel* m_soundInfo = nullptr;
     TextView* m_text = nullptr;
     WrappedLabel* m_message = nullptr;

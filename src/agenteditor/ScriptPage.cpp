@@ -6,28 +6,23 @@
 #include "editor/CaosEditorPanel.h"
 #include "formats/AgentLabels.h"
 #include "ui/IAppFrame.h"
+#include "ui/PageParts.h"
 #include "ui/SaveFileDialog.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
 #include "ui/WrappedLabel.h"
 
-#include <wx/button.h>
 #include <wx/msgdlg.h>
-#include <wx/sizer.h>
 
 ScriptPage::ScriptPage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent, host)
 {
-    auto* open = new wxButton(this, wxID_ANY, "Open in Editor Tab");
-    auto* save = new wxButton(this, wxID_ANY, "Export...");
-    open->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_host.OpenItem(m_item); });
-    save->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Export(); });
+    auto* buttons = new ButtonRow(this);
+    buttons->AddButton("Open in Editor Tab", [this] { m_host.OpenItem(m_item); });
+    buttons->AddButton("Export...", [this] { Export(); });
     m_name = new WrappedLabel(this);
     m_text = new TextView(this, "Script");
 
     const int gap = FromDIP(8);
-    auto* buttons = new wxBoxSizer(wxHORIZONTAL);
-    buttons->Add(open, wxSizerFlags().Border(wxRIGHT, gap));
-    buttons->Add(save);
     auto* rows = new wxBoxSizer(wxVERTICAL);
     rows->Add(buttons, wxSizerFlags().Border(wxALL, gap));
     rows->Add(m_name, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));

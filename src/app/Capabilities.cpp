@@ -1,9 +1,12 @@
 #include "app/Capabilities.h"
 
 #include "agenteditor/AgentEditing.h"
+#include "cobeditor/CobEditing.h"
 #include "commandline/CommandLine.h"
 #include "editor/ScriptEditing.h"
 #include "live/LiveViews.h"
+#include "patches/Comparing.h"
+#include "patches/PatchEditing.h"
 #include "scriptorium/ScriptFiles.h"
 #include "scriptorium/ScriptSearching.h"
 #include "scriptorium/Scriptorium.h"
@@ -25,6 +28,6 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptFiles, ScriptEditing, AgentEditing, ShaderEditing, OutputPanes, LiveViews,
-                CommandLine, ScriptSearching>(frame);
+    return Make<Scriptorium, ScriptFiles, ScriptEditing, CobEditing, AgentEditing, ShaderEditing, PatchEditing,
+                OutputPanes, LiveViews, CommandLine, ScriptSearching, Comparing>(frame);
 }

@@ -89,6 +89,8 @@ void DocumentOpener::Open(const wxString& path)
     const DocumentKind* kind = ChooseKind(m_frame, fullPath, error);
     if (!kind)
         return m_frame.AppendError(error);
+    if (kind->import)
+        return kind->import(m_frame, fullPath, error) ? Remember(fullPath) : m_frame.AppendError(error);
 
     std::optional<AutoRecovery::RecoveryInfo> copy;
     if (Preferences::Current().autoRecovery)

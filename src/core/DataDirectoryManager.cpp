@@ -76,12 +76,17 @@ namespace DataDirectoryManager {
 
 wxString FindDataFile(GameVersion game, const wxString& name)
 {
-    const fs::path own = UserGameFolder(game) / FileUtil::ToNativePath(name);
+    const wxString own = OwnDataFile(game, name);
     std::error_code ignored;
-    if (fs::is_regular_file(own, ignored))
-        return FileUtil::FromNativePath(own);
+    if (fs::is_regular_file(FileUtil::ToNativePath(own), ignored))
+        return own;
     const wxString shipped = FindBundledDataDirectory(GameFolderName(game));
-    return shipped.empty() ? FileUtil::FromNativePath(own) : shipped + "/" + name;
+    return shipped.empty() ? own : shipped + "/" + name;
+}
+
+wxString OwnDataFile(GameVersion game, const wxString& name)
+{
+    return FileUtil::FromNativePath(UserGameFolder(game) / FileUtil::ToNativePath(name));
 }
 
 wxString FindBundledDataDirectory(const wxString& gameFolder)

@@ -15,6 +15,9 @@ namespace DataDirectoryManager {
 /// The file to use. It need not exist.
 wxString FindDataFile(GameVersion game, const wxString& name);
 
+/// Where the user's own file of this name lies, or may be put.
+wxString OwnDataFile(GameVersion game, const wxString& name);
+
 /// The folder that came with the program for a game folder such as "c3"; empty when there is none.
 wxString FindBundledDataDirectory(const wxString& gameFolder);
 

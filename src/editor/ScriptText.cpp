@@ -17,7 +17,7 @@ wxString ScriptTitle(IAppFrame& frame, const ScriptKey& key)
     return FileUtil::DecodeUtf8OrLatin1(title.data(), title.size());
 }
 
-std::string LayOutScript(IAppFrame& frame, const ScriptKey& key, std::string_view body)
+std::string LayOutScript(IAppFrame& frame, const std::optional<ScriptKey>& key, std::string_view body)
 {
     const Preferences& preferences = Preferences::Current();
     const LayoutOptions layout = {.indentWidth = preferences.tabWidth,

@@ -4,6 +4,7 @@
 
 #include <wx/string.h>
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -15,6 +16,6 @@ class IAppFrame;
 /// Such as "2 15 1000 9 (Ball) [Timer]".
 wxString ScriptTitle(IAppFrame& frame, const ScriptKey& key);
 
-/// A script of the running game, or of a dump of one, as its editor shows it.
-std::string LayOutScript(IAppFrame& frame, const ScriptKey& key, std::string_view body);
+/// A script of the running game, or of a dump of one, as its editor shows it. Without a key it has no header.
+std::string LayOutScript(IAppFrame& frame, const std::optional<ScriptKey>& key, std::string_view body);
 /// @}

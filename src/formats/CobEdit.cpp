@@ -41,16 +41,30 @@ bool Requires(const CobAgent& agent, std::string_view name)
                                [name](const CobRequiredFile& file) { return IsSameCobFile(file.name, name); });
 }
 
+CobAgent MakeAgent(CobDocument::Version version)
+{
+    CobAgent agent;
+    agent.name = "New Agent";
+    if (version == CobDocument::Version::C2)
+        agent.installScripts.emplace_back();
+    return agent;
+}
+
 } // namespace
+
+CobDocument NewCob(CobDocument::Version version)
+{
+    CobDocument document;
+    document.version = version;
+    document.agents.push_back(MakeAgent(version));
+    return document;
+}
 
 std::optional<int> AddAgent(CobDocument& document)
 {
     if (document.version != CobDocument::Version::C2)
         return std::nullopt;
-    CobAgent agent;
-    agent.name = "New Agent";
-    agent.installScripts.emplace_back();
-    return Append(document.agents, std::move(agent));
+    return Append(document.agents, MakeAgent(document.version));
 }
 
 std::optional<int> AddScript(CobDocument& document, int agent, CobScriptKind kind)

@@ -8,6 +8,9 @@
 #include <string_view>
 #include <vector>
 
+/// A document with one new agent.
+CobDocument NewCob(CobDocument::Version version);
+
 /// Changes to which items an object document has, within what its version can hold, and where the others then stand:
 /// open editors follow their scripts by this. New items go to the end of their list; their position is returned.
 

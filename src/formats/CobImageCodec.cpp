@@ -8,26 +8,35 @@
 
 namespace {
 
-std::uint8_t NearestColour(std::uint32_t pixel, const C1Palette& palette)
+/// Finds the nearest colours of a palette. Photographs have millions of pixels, so the colours lie as the processor can
+/// compare many at once.
+class ColourFinder
 {
-    const int red = pixel & 0xFF;
-    const int green = pixel >> 8 & 0xFF;
-    const int blue = pixel >> 16 & 0xFF;
-
-    int nearest = 0;
-    int smallest = std::numeric_limits<int>::max();
-    for (int i = 0; i < 256 && smallest > 0; ++i) {
-        const int r = red - palette[3 * i];
-        const int g = green - palette[3 * i + 1];
-        const int b = blue - palette[3 * i + 2];
-        const int distance = r * r + g * g + b * b;
-        if (distance < smallest) {
-            smallest = distance;
-            nearest = i;
-        }
+public:
+    explicit ColourFinder(const C1Palette& palette)
+    {
+        for (std::size_t i = 0; i < palette.size(); ++i)
+            m_colours[i % 3][i / 3] = palette[i];
     }
-    return static_cast<std::uint8_t>(nearest);
-}
+
+    /// The first of equally near ones.
+    std::uint8_t Find(std::uint32_t pixel) const
+    {
+        std::uint32_t nearest = std::numeric_limits<std::uint32_t>::max();
+        for (std::uint32_t i = 0; i < 256; ++i) {
+            std::uint32_t distance = 0;
+            for (int channel = 0; channel < 3; ++channel) {
+                const int difference = static_cast<int>(pixel >> 8 * channel & 0xFF) - m_colours[channel][i];
+                distance += static_cast<std::uint32_t>(difference * difference);
+            }
+            nearest = std::min(nearest, distance << 8 | i);
+        }
+        return static_cast<std::uint8_t>(nearest);
+    }
+
+private:
+    std::array<std::array<int, 256>, 3> m_colours;
+};
 
 std::uint32_t Widen5(std::uint32_t colour)
 {
@@ -89,9 +98,10 @@ bool CobImageCodec::EncodeC1Picture(const CobImage& picture, const C1Palette& pa
     if (picture.IsEmpty() || !picture.IsWhole())
         return false;
 
+    const ColourFinder colours(palette);
     indices.resize(picture.pixels.size());
     std::ranges::transform(picture.pixels, indices.begin(), [&](std::uint32_t pixel) {
-        return pixel >> 24 < 128 ? std::uint8_t{0} : NearestColour(pixel, palette);
+        return pixel >> 24 < 128 ? std::uint8_t{0} : colours.Find(pixel);
     });
     return true;
 }

@@ -49,3 +49,10 @@ std::optional<WavFile> ReadWav(std::span<const std::uint8_t> file)
     }
     return hasFormat ? std::optional(wav) : std::nullopt;
 }
+
+wxString DescribeWav(const WavFile& wav, double seconds, const wxString& size)
+{
+    const char* channels = wav.channels == 1 ? "mono" : wav.channels == 2 ? "stereo" : "multichannel";
+    return wxString::Format("WAV  %u Hz  %u-bit  %s  %.2f s  (%s)", wav.sampleRate, wav.bitsPerSample, channels,
+                            seconds, size);
+}

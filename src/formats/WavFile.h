@@ -1,5 +1,7 @@
 #pragma once
 
+#include <wx/string.h>
+
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -22,3 +24,6 @@ struct WavFile
 
 /// Nothing when the file isn't a WAV file, or doesn't say before its samples what they are. A damaged file has none.
 std::optional<WavFile> ReadWav(std::span<const std::uint8_t> file);
+
+/// A line for the user: how the sound is stored, how long it plays, and the size of its file.
+wxString DescribeWav(const WavFile& wav, double seconds, const wxString& size);

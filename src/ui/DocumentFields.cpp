@@ -23,12 +23,13 @@ DocumentFields::Place<Part> PartOf(const DocumentFields::Place<Whole>& place, Pa
 }
 
 /// What is typed, while it is typed. Asking the control for its value would write into it.
-bool ReadTypedNumber(const wxSpinCtrl& field, std::uint32_t& number)
+template<typename Number>
+bool ReadTypedNumber(const wxSpinCtrl& field, Number& number)
 {
     long long typed = 0;
     if (!field.GetTextValue().ToLongLong(&typed))
         return false;
-    number = static_cast<std::uint32_t>(std::clamp<long long>(typed, field.GetMin(), field.GetMax()));
+    number = static_cast<Number>(std::clamp<long long>(typed, field.GetMin(), field.GetMax()));
     return true;
 }
 
@@ -69,32 +70,59 @@ void DocumentFields::Bind(wxComboBox& field, const Place<std::string>& text)
     BindText(field, field, text);
 }
 
-void DocumentFields::Bind(wxCheckBox& field, const Place<bool>& flag)
+template<typename Flag>
+void DocumentFields::BindFlag(wxCheckBox& field, const Place<Flag>& flag)
 {
     field.Bind(wxEVT_CHECKBOX, [this, &field, flag](wxCommandEvent& event) {
         event.Skip();
-        Take(flag, [&](bool& value) {
+        Take(flag, [&](Flag& value) {
             value = field.GetValue();
             return true;
         });
     });
     m_fills.push_back([&field, flag] {
-        if (const bool* value = flag())
-            field.SetValue(*value);
+        if (const Flag* value = flag())
+            field.SetValue(*value != 0);
     });
 }
 
-void DocumentFields::Bind(wxSpinCtrl& field, const Place<std::uint32_t>& number)
+void DocumentFields::Bind(wxCheckBox& field, const Place<bool>& flag)
+{
+    BindFlag(field, flag);
+}
+
+void DocumentFields::Bind(wxCheckBox& field, const Place<std::uint16_t>& flag)
+{
+    BindFlag(field, flag);
+}
+
+template<typename Number>
+void DocumentFields::BindNumber(wxSpinCtrl& field, const Place<Number>& number)
 {
     const auto take = [this, &field, number](wxCommandEvent&) {
-        Take(number, [&](std::uint32_t& value) { return ReadTypedNumber(field, value); });
+        Take(number, [&](Number& value) { return ReadTypedNumber(field, value); });
     };
     field.Bind(wxEVT_TEXT, take);
     field.Bind(wxEVT_SPINCTRL, take);
     m_fills.push_back([&field, number] {
-        if (const std::uint32_t* value = number())
+        if (const Number* value = number())
             field.SetValue(static_cast<int>(std::min<std::uint32_t>(*value, static_cast<unsigned>(field.GetMax()))));
     });
+}
+
+void DocumentFields::Bind(wxSpinCtrl& field, const Place<std::uint8_t>& number)
+{
+    BindNumber(field, number);
+}
+
+void DocumentFields::Bind(wxSpinCtrl& field, const Place<std::uint16_t>& number)
+{
+    BindNumber(field, number);
+}
+
+void DocumentFields::Bind(wxSpinCtrl& field, const Place<std::uint32_t>& number)
+{
+    BindNumber(field, number);
 }
 
 void DocumentFields::Bind(wxCheckBox& box, wxSpinCtrl& field, const Place<OptionalNumber>& number)

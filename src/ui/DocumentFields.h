@@ -34,7 +34,11 @@ public:
     void Bind(wxTextCtrl& field, const Place<std::string>& text);
     void Bind(wxComboBox& field, const Place<std::string>& text);
     void Bind(wxCheckBox& field, const Place<bool>& flag);
+    /// 1 when it is ticked.
+    void Bind(wxCheckBox& field, const Place<std::uint16_t>& flag);
     /// A stored number beyond the field's range stays until the user changes it.
+    void Bind(wxSpinCtrl& field, const Place<std::uint8_t>& number);
+    void Bind(wxSpinCtrl& field, const Place<std::uint16_t>& number);
     void Bind(wxSpinCtrl& field, const Place<std::uint32_t>& number);
     /// A number that may be left out, with the box that says whether it is there.
     void Bind(wxCheckBox& box, wxSpinCtrl& field, const Place<OptionalNumber>& number);
@@ -47,6 +51,10 @@ public:
 
 private:
     void BindText(wxWindow& window, wxTextEntry& field, const Place<std::string>& text);
+    template<typename Flag>
+    void BindFlag(wxCheckBox& field, const Place<Flag>& flag);
+    template<typename Number>
+    void BindNumber(wxSpinCtrl& field, const Place<Number>& number);
     template<typename Value, typename Read>
     void Take(const Place<Value>& place, const Read& read);
 

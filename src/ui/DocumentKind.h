@@ -4,6 +4,7 @@
 #include <span>
 #include <string_view>
 
+class wxString;
 class DocumentPanel;
 class IAppFrame;
 class wxWindow;
@@ -23,4 +24,7 @@ struct DocumentKind
     /// The number, from 0, tells the documents of this kind apart in one window.
     DocumentPanel* (*make)(wxWindow* parent, IAppFrame& frame, int number);
     std::optional<RecoveryNames> recovery = std::nullopt; ///< for the kinds whose unsaved changes are kept
+    /// For files that are only read: makes a document of another kind from one, instead of `make`. False, with a whole
+    /// message to show, when the file can't be read.
+    bool (*import)(IAppFrame& frame, const wxString& path, wxString& error) = nullptr;
 };

@@ -1,6 +1,8 @@
 #include "ui/FieldGrid.h"
 
 #include "ui/AccessibleName.h"
+#include "ui/PageParts.h"
+#include "ui/WindowGeometry.h"
 
 #include <gtk/gtk.h>
 #include <wx/checkbox.h>
@@ -17,22 +19,32 @@ FieldGrid::FieldGrid(wxWindow* parent) : wxFlexGridSizer(2, parent->FromDIP(wxSi
 
 FieldGrid& FieldGrid::AddTo(wxWindow& page, const wxString& title)
 {
-    if (title.empty()) {
-        auto* grid = new FieldGrid(&page);
-        page.GetSizer()->Add(grid, wxSizerFlags().Expand().Border(wxALL, page.FromDIP(8)));
-        return *grid;
-    }
-    const wxSizerFlags framed = wxSizerFlags().Expand().Border(wxALL, page.FromDIP(4));
-    auto* frame = new wxStaticBoxSizer(wxVERTICAL, &page, title);
-    auto* grid = new FieldGrid(frame->GetStaticBox());
-    frame->Add(grid, framed);
-    page.GetSizer()->Add(frame, framed);
+    if (!title.empty())
+        return AddTo(AddFrame(page, title));
+    auto* grid = new FieldGrid(&page);
+    page.GetSizer()->Add(grid, wxSizerFlags().Expand().Border(wxALL, page.FromDIP(8)));
+    return *grid;
+}
+
+FieldGrid& FieldGrid::AddTo(wxStaticBoxSizer& frame)
+{
+    wxWindow* box = frame.GetStaticBox();
+    auto* grid = new FieldGrid(box);
+    frame.Add(grid, wxSizerFlags().Expand().Border(wxALL, box->FromDIP(4)));
     return *grid;
 }
 
 wxTextCtrl& FieldGrid::AddText(const wxString& label)
 {
     auto* field = new wxTextCtrl(m_parent, wxID_ANY);
+    AddField(label, *field);
+    return *field;
+}
+
+wxTextCtrl& FieldGrid::AddLongText(const wxString& label)
+{
+    auto* field = new wxTextCtrl(m_parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_MULTILINE);
+    field->SetMinSize(WindowGeometry::SizeForFont(*field, wxSize(1, 80)));
     AddField(label, *field);
     return *field;
 }
@@ -45,26 +57,53 @@ wxComboBox& FieldGrid::AddChoosableText(const wxString& label, const wxString& t
     return *field;
 }
 
+wxSpinCtrl& FieldGrid::MakeNumber(const wxString& label, int smallest, int largest)
+{
+    auto* number = new wxSpinCtrl(m_parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxSP_ARROW_KEYS,
+                                  smallest, largest, smallest);
+    SetAccessibleName(*number, label);
+    LeaveWheelToPage(*number);
+    return *number;
+}
+
+wxSpinCtrl& FieldGrid::AddNumber(const wxString& label, int smallest, int largest)
+{
+    wxSpinCtrl& number = MakeNumber(label, smallest, largest);
+    AddLabel(label);
+    Add(&number);
+    return number;
+}
+
+wxCheckBox& FieldGrid::AddCheckBox(const wxString& label, const wxString& text)
+{
+    auto* box = new wxCheckBox(m_parent, wxID_ANY, text);
+    AddLabel(label);
+    Add(box);
+    return *box;
+}
+
 FieldGrid::OptionalField FieldGrid::AddOptionalNumber(const wxString& label, int largest)
 {
     auto* box = new wxCheckBox(m_parent, wxID_ANY, label);
-    auto* number =
-        new wxSpinCtrl(m_parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxSP_ARROW_KEYS, 0, largest);
-    SetAccessibleName(*number, label);
-    LeaveWheelToPage(*number);
+    wxSpinCtrl& number = MakeNumber(label, 0, largest);
     Add(box, wxSizerFlags().CentreVertical());
-    Add(number);
-    return {*box, *number};
+    Add(&number);
+    return {*box, number};
 }
 
 void FieldGrid::AddField(const wxString& label, wxWindow& field, bool fillsRow)
 {
     SetAccessibleName(field, label);
     LeaveWheelToPage(field);
-    Add(new wxStaticText(m_parent, wxID_ANY, label), wxSizerFlags().CentreVertical());
+    AddLabel(label);
     if (fillsRow)
-        field.SetMinSize(field.FromDIP(wxSize(60, -1))); // It gives way before the page has to be scrolled.
+        field.SetMinSize(wxSize(field.FromDIP(60), field.GetMinHeight())); // It gives way before the page is scrolled.
     Add(&field, fillsRow ? wxSizerFlags().Expand() : wxSizerFlags());
+}
+
+void FieldGrid::AddLabel(const wxString& label)
+{
+    Add(new wxStaticText(m_parent, wxID_ANY, label), wxSizerFlags().CentreVertical());
 }
 
 void SetChoices(wxComboBox& field, const wxArrayString& choices)

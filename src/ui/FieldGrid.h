@@ -13,13 +13,21 @@ class FieldGrid : public wxFlexGridSizer
 public:
     /// Adds a grid to the page's sizer, in a frame if there is a title.
     static FieldGrid& AddTo(wxWindow& page, const wxString& title = wxString());
+    /// Adds a grid to a frame that also has other contents.
+    static FieldGrid& AddTo(wxStaticBoxSizer& frame);
 
     /// The parent of fields that are made elsewhere.
     wxWindow* GetParent() const { return m_parent; }
 
     wxTextCtrl& AddText(const wxString& label);
+    /// Text of several lines.
+    wxTextCtrl& AddLongText(const wxString& label);
     /// Text that can also be chosen from a list.
     wxComboBox& AddChoosableText(const wxString& label, const wxString& toolTip);
+
+    wxSpinCtrl& AddNumber(const wxString& label, int smallest, int largest);
+    /// A box with a text of its own.
+    wxCheckBox& AddCheckBox(const wxString& label, const wxString& text);
 
     /// A number behind a box that says whether it is there.
     struct OptionalField
@@ -34,6 +42,9 @@ public:
 
 private:
     explicit FieldGrid(wxWindow* parent);
+
+    void AddLabel(const wxString& label);
+    wxSpinCtrl& MakeNumber(const wxString& label, int smallest, int largest);
 
     wxWindow* m_parent;
 };

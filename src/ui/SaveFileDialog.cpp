@@ -1,5 +1,8 @@
 #include "ui/SaveFileDialog.h"
 
+#include "core/FileUtil.h"
+#include "core/GameText.h"
+
 #include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/msgdlg.h>
@@ -45,15 +48,31 @@ wxString AddExtension(const wxString& path, const wxString& filters, int filter)
 }
 
 wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
-                        const wxString& filters)
+                        const wxString& filters, bool keepsOthers)
 {
     wxFileDialog dialog(parent, title, folder, name, filters, wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
     while (dialog.ShowModal() == wxID_OK) {
         const wxString chosen = dialog.GetPath();
-        const wxString path = AddExtension(chosen, filters, dialog.GetFilterIndex());
+        const bool isComplete = keepsOthers && wxFileName(chosen).HasExt();
+        const wxString path = isComplete ? chosen : AddExtension(chosen, filters, dialog.GetFilterIndex());
         // The dialog has asked about the name as it was typed.
         if (path == chosen || MayReplace(parent, title, path))
             return path;
     }
     return {};
+}
+
+void ExportFile(wxWindow* parent, const wxString& title, const std::string& name, const wxString& filters,
+                std::span<const std::uint8_t> data)
+{
+    const wxString path = AskForSaveFile(parent, title, wxString(), ProposeFileName(name), filters);
+    wxString error;
+    if (!path.empty() && !FileUtil::AtomicWrite(path, data, error))
+        wxMessageBox(error, "Export Failed", wxOK | wxICON_ERROR, parent);
+}
+
+wxString ProposeFileName(const std::string& name)
+{
+    const std::string last = name.substr(name.find_last_of("/\\") + 1);
+    return FileUtil::IsPlainFileName(last) ? DecodeGameText(last) : wxString();
 }

@@ -37,8 +37,7 @@ public:
     void Rebuild(const TreeViewState& view, const std::function<void(const wxTreeItemId& root)>& fill);
 
     /// Changes single items of a tree with one selection. What stays keeps its place on the screen. Where the selected
-    /// item goes, what it belonged
-    /// to is selected.
+    /// item goes, what it belonged to is selected.
     void Change(const std::function<void()>& change);
 
 private:

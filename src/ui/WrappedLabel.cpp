@@ -35,5 +35,8 @@ void WrappedLabel::Wrap()
     if (room == GetMinSize())
         return;
     SetMinSize(room);
-    GetParent()->Layout();
+    wxWindow* page = GetParent();
+    while (!page->GetSizer()) // It may stand in a frame.
+        page = page->GetParent();
+    page->Layout();
 }

@@ -3,10 +3,10 @@
 #include "shaders/core/ShaderPack.h"
 #include "support/Desktop.h"
 #include "support/DialogAnswers.h"
+#include "support/NamedControl.h"
 #include "ui/TextView.h"
 
 #include <gtest/gtest.h>
-#include <gtk/gtk.h>
 #include <wx/button.h>
 #include <wx/checkbox.h>
 #include <wx/choice.h>
@@ -16,32 +16,6 @@
 #include <wx/textctrl.h>
 
 namespace {
-
-/// The control of a page that screen readers call so.
-template<typename Control>
-Control* FindIn(wxWindow& window, const std::string& name)
-{
-    GtkWidget* widget = window.GetHandle();
-    if (GTK_IS_SCROLLED_WINDOW(widget))
-        widget = gtk_bin_get_child(GTK_BIN(widget));
-    const char* known = atk_object_get_name(gtk_widget_get_accessible(widget));
-    auto* control = dynamic_cast<Control*>(&window);
-    if (control && known && name == known && window.IsShownOnScreen())
-        return control;
-    for (wxWindow* child : window.GetChildren())
-        if (Control* found = FindIn<Control>(*child, name))
-            return found;
-    return nullptr;
-}
-
-template<typename Control>
-Control& Find(FakeAgentEditor& editor, const std::string& name)
-{
-    Control* control = FindIn<Control>(*editor.pages, name);
-    if (!control)
-        throw std::runtime_error("No such control: " + name);
-    return *control;
-}
 
 AgentFileBlock File(const std::string& name, const std::string& data = "data")
 {
@@ -78,11 +52,11 @@ TEST(AgentPages, WriteWhatTheUserChangesAndNothingElse)
     EXPECT_TRUE(block.sourceValid);
     EXPECT_EQ(block.webUrl, document.blocks[0].webUrl);
 
-    Find<wxTextCtrl>(editor, "Chunk Name:").SetValue(wxString::FromUTF8("Joueté"));
+    GetNamed<wxTextCtrl>(*editor.pages, "Chunk Name:").SetValue(wxString::FromUTF8("Joueté"));
     EXPECT_EQ(block.name, "Jouet\xE9");
     EXPECT_FALSE(block.sourceValid);
     EXPECT_EQ(editor.edits, 1);
-    auto& kind = Find<wxChoice>(editor, "Block Type:");
+    auto& kind = GetNamed<wxChoice>(*editor.pages, "Block Type:");
     EXPECT_EQ(kind.GetStringSelection(), "DSAG (Docking Station)");
     EXPECT_EQ(kind.GetCount(), 3u);
 }
@@ -95,10 +69,10 @@ TEST(AgentPages, OfferTheFilesThatTheAgentBrings)
     FakeAgentEditor editor(document);
     editor.document.blocks[0].animationFile = "other.c16";
     editor.pages->Show(kAgent);
-    auto& sprites = Find<wxComboBox>(editor, "Animation File (.c16/.s32):");
+    auto& sprites = GetNamed<wxComboBox>(*editor.pages, "Animation File (.c16/.s32):");
     EXPECT_EQ(wxJoin(sprites.GetStrings(), ' '), "TOY.s32 b.s16 sub/a.C16 toy.c16");
     EXPECT_EQ(sprites.GetValue(), "other.c16");
-    auto& galleries = Find<wxComboBox>(editor, "Web Icon Gallery:");
+    auto& galleries = GetNamed<wxComboBox>(*editor.pages, "Web Icon Gallery:");
     EXPECT_EQ(wxJoin(galleries.GetStrings(), ' '), "a b toy");
     EXPECT_EQ(editor.edits, 0);
 }
@@ -109,7 +83,7 @@ TEST(AgentPages, TakeANumberWhileItIsTyped)
     editor.document.blocks[0].bioenergyValue = {true, 70};
     editor.pages->Show(kAgent);
     ASSERT_TRUE(WaitUntil([&] { return editor.frame.frame->IsActive(); }));
-    auto& number = Find<wxSpinCtrl>(editor, "Bioenergy:");
+    auto& number = GetNamed<wxSpinCtrl>(*editor.pages, "Bioenergy:");
     number.SetFocus();
     ASSERT_TRUE(WaitUntil([&] { return number.HasFocus(); }));
     Desktop::Press({"ctrl+a"});
@@ -126,7 +100,7 @@ TEST(AgentPages, KeepOneDescriptionForEachLanguage)
     FakeAgentEditor editor(document);
     auto& descriptions = editor.document.blocks[0].descriptions;
     editor.pages->Show({AgentItem::Description, 0, 1});
-    auto& language = Find<wxChoice>(editor, "Language:");
+    auto& language = GetNamed<wxChoice>(*editor.pages, "Language:");
     const auto choose = [&](int chosen) {
         language.SetSelection(chosen);
         wxCommandEvent event(wxEVT_CHOICE, language.GetId());
@@ -141,7 +115,7 @@ TEST(AgentPages, KeepOneDescriptionForEachLanguage)
     choose(5);
     EXPECT_EQ(descriptions[1].language, 5);
     EXPECT_EQ(editor.edits, 1);
-    Find<wxTextCtrl>(editor, "Description text:").AppendText("!");
+    GetNamed<wxTextCtrl>(*editor.pages, "Description text:").AppendText("!");
     EXPECT_EQ(descriptions[1].text, "Hola\r\nya!");
 }
 
@@ -150,7 +124,7 @@ TEST(AgentPages, RenameAFileWhereverItIsNeeded)
     FakeAgentEditor editor(Toy());
     AgentBlock& block = editor.document.blocks[0];
     editor.pages->Show({AgentItem::File, 0, 0});
-    auto& name = Find<wxTextCtrl>(editor, "Chunk Name:");
+    auto& name = GetNamed<wxTextCtrl>(*editor.pages, "Chunk Name:");
     name.SetValue("Toy.c16"); // On the way it is called like another one.
     name.SetValue("toys.c16");
     EXPECT_EQ(editor.document.files[0].name, "toys.c16");
@@ -163,13 +137,13 @@ TEST(AgentPages, WarnOfTagsThatTheGameDoesNotRead)
 {
     FakeAgentEditor editor(Toy());
     editor.pages->Show({AgentItem::OtherIntTag, 0, 0});
-    EXPECT_EQ(Find<wxSpinCtrl>(editor, "Value:").GetValue(), std::numeric_limits<int>::max());
+    EXPECT_EQ(GetNamed<wxSpinCtrl>(*editor.pages, "Value:").GetValue(), std::numeric_limits<int>::max());
     const auto warningFor = [&](const char* name) {
-        Find<wxTextCtrl>(editor, "Tag name:").SetValue(name);
+        GetNamed<wxTextCtrl>(*editor.pages, "Tag name:").SetValue(name);
         EXPECT_EQ(editor.document.blocks[0].otherInts[0].first, name);
         for (const char* warning : {"Warning: Empty tag name - engine cannot look this up.",
                                     "Warning: Duplicate tag name - engine only reads the first match."})
-            if (FindIn<wxStaticText>(*editor.pages, warning))
+            if (FindNamed<wxStaticText>(*editor.pages, warning))
                 return wxString(warning).BeforeFirst('-');
         return wxString();
     };
@@ -183,7 +157,7 @@ TEST(AgentPages, LoseNoSourceTextUnasked)
 {
     FakeAgentEditor editor(Toy());
     ASSERT_TRUE(editor.pages->ShowSource());
-    auto& text = Find<TextView>(editor, "PRAY Source");
+    auto& text = GetNamed<TextView>(*editor.pages, "PRAY Source");
     EXPECT_TRUE(editor.pages->MayClose());
     const wxString edited = text.GetText() + "# mine";
     text.SetText(edited);
@@ -207,15 +181,15 @@ TEST(AgentPages, ShowWhatAShaderPackHolds)
     document.files = {{"glow.ceshad", true, pack, {}}, File("broken.ceshad", "no pack")};
     FakeAgentEditor editor(document);
     editor.pages->Show({AgentItem::File, 0, 0});
-    EXPECT_EQ(Find<TextView>(editor, "Shader source").GetText(), "a\nb");
-    EXPECT_TRUE(Find<wxButton>(editor, "Open in Editor Tab").IsShown());
-    EXPECT_TRUE(FindIn<wxStaticText>(*editor.pages,
-                                     "CESHAD pack - container v1 / interface v1\nGLSL 4 bytes  |  SPIR-V 2 "
-                                     "bytes  |  MSL 0 bytes  |  HLSL 0 bytes   (102 bytes total)"));
+    EXPECT_EQ(GetNamed<TextView>(*editor.pages, "Shader source").GetText(), "a\nb");
+    EXPECT_TRUE(GetNamed<wxButton>(*editor.pages, "Open in Editor Tab").IsShown());
+    EXPECT_TRUE(FindNamed<wxStaticText>(*editor.pages,
+                                        "CESHAD pack - container v1 / interface v1\nGLSL 4 bytes  |  SPIR-V 2 "
+                                        "bytes  |  MSL 0 bytes  |  HLSL 0 bytes   (102 bytes total)"));
     editor.pages->Show({AgentItem::File, 0, 1});
-    EXPECT_TRUE(FindIn<wxStaticText>(*editor.pages,
-                                     "Shader pack (.ceshad) could not be read: file is too small to be a "
-                                     ".ceshad container  (7 bytes)"));
+    EXPECT_TRUE(FindNamed<wxStaticText>(*editor.pages,
+                                        "Shader pack (.ceshad) could not be read: file is too small to be a "
+                                        ".ceshad container  (7 bytes)"));
 }
 
 TEST(AgentPages, ApplyTheSourceAndStayThere)
@@ -223,20 +197,20 @@ TEST(AgentPages, ApplyTheSourceAndStayThere)
     FakeAgentEditor editor(Toy());
     editor.pages->Show({AgentItem::Dependency, 0, 1});
     editor.pages->ShowSource();
-    auto& text = Find<TextView>(editor, "PRAY Source");
+    auto& text = GetNamed<TextView>(*editor.pages, "PRAY Source");
     const auto apply = [&] {
-        auto& button = Find<wxButton>(editor, "Apply Changes");
+        auto& button = GetNamed<wxButton>(*editor.pages, "Apply Changes");
         wxCommandEvent event(wxEVT_BUTTON, button.GetId());
         button.ProcessWindowEvent(event);
     };
     apply();
-    EXPECT_TRUE(FindIn<wxStaticText>(*editor.pages, "No changes to apply."));
+    EXPECT_TRUE(FindNamed<wxStaticText>(*editor.pages, "No changes to apply."));
 
     const wxString source = text.GetText();
     text.SetText("group\n");
     apply();
     EXPECT_TRUE(
-        FindIn<wxStaticText>(*editor.pages, "PRAY source line 2: expected a 4-character chunk type after 'group'"));
+        FindNamed<wxStaticText>(*editor.pages, "PRAY source line 2: expected a 4-character chunk type after 'group'"));
     EXPECT_EQ(editor.edits, 0);
 
     wxString renamed = source;
@@ -260,5 +234,5 @@ TEST(AgentPages, ApplyTheSourceAndStayThere)
     EXPECT_EQ(editor.edits, 1);
     EXPECT_TRUE(text.IsShownOnScreen());
     EXPECT_TRUE(text.GetText().Contains("\"Ball\""));
-    EXPECT_TRUE(FindIn<wxStaticText>(*editor.pages, "Applied 1 agent block."));
+    EXPECT_TRUE(FindNamed<wxStaticText>(*editor.pages, "Applied 1 agent block."));
 }

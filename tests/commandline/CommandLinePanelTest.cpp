@@ -1,9 +1,9 @@
 #include "commandline/CommandLinePanel.h"
 
 #include "commandline/CommandLineEditDialog.h"
+#include "support/Controls.h"
 #include "support/Desktop.h"
 #include "support/FakeAppFrame.h"
-#include "support/FindControl.h"
 #include "support/Gui.h"
 #include "ui/StyledText.h"
 

@@ -113,7 +113,7 @@ TEST_F(OlderGameTest, ListsFetchesAndRemovesScripts)
     standIn.Answer("dde: gids fmly 2", "21|15|3|"); // unsorted, and with the game's own separators
     EXPECT_THAT(game.GetFamilies(), Optional(ElementsAre(2, 3)));
     EXPECT_THAT(game.GetGenera(2), Optional(ElementsAre(3, 15, 21)));
-    EXPECT_THAT(game.GetScript(3, 1, 2, 1), Optional(std::string("setv va01 3\n")));
+    EXPECT_THAT(game.GetScript(3, 1, 2, 1), Optional(std::string("setv va01 3,endm")));
     std::string error;
     EXPECT_TRUE(game.DeleteScript(3, 1, 2, 1));
     EXPECT_FALSE(game.DeleteScript(3, 1, 2, 1, &error));

@@ -75,7 +75,7 @@ TEST(StandInWorld, AnswersAsTheGamesDo)
         {c2, "targ hots dde: putv fmly dde: puts [ ] dde: putv gnus", true, "2| |15|"},
         {c2, "dde: gids root", true, "2|3|"},
         {c2, "doif paus eq 1 dbg: play else dbg: paws endi dde: putv paus", true, "1|"},
-        {c2, "dde: scrp 3 1 2 1", true, "setv va01 3\n|"},
+        {c2, "dde: scrp 3 1 2 1", true, "setv va01 3,endm|"},
         {c2, "scrx 9 9 9 9", false, "Script not found"},
         {c3,
          "new: simp 2 15 7 \"ball\" 1 0 0 attr 195 addv ov01 attr mvto 10 5 outv ov01 outs vtos posx outv totl 2 15 7",

@@ -180,7 +180,7 @@ TEST_F(ScriptInjectorTest, ReplacesScriptsOfOlderGames)
         Inject("scrp 2 15 1000 9\n  inst * now\n  stop\nendm");
         EXPECT_EQ(agreed.count, 1);
         EXPECT_THAT(Injected(game), ElementsAre("scrx 2 15 1000 9", "scrp 2 15 1000 9 inst,stop,endm"));
-        EXPECT_EQ(ScriptIn(game, {2, 15, 1000, 9}), "inst,stop");
+        EXPECT_EQ(ScriptIn(game, {2, 15, 1000, 9}), "inst,stop,endm");
         EXPECT_THAT(app.errors, IsEmpty());
     }
 }
@@ -191,7 +191,7 @@ class FailedReplacementTest : public ScriptInjectorTest
 protected:
     FailedReplacementTest()
     {
-        game.WithWorld([](StandInWorld& world) { world.scripts[kKey] = "inst,stop"; });
+        game.WithWorld([](StandInWorld& world) { world.scripts[kKey] = "inst,stop,endm"; });
         session.ChangeGame(GameVersion::Creatures2);
         Preferences::Current().confirmReplaceScript = false;
     }
@@ -205,8 +205,8 @@ TEST_F(FailedReplacementTest, PutsTheOldScriptBack)
 {
     game.Misbehave(Mishap::Refuse, 1, "scrp 2 3 4 9 tick");
     Inject(kScript);
-    EXPECT_EQ(ScriptIn(game, kKey), "inst,stop");
-    EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), ""); // the next one is sent all the same
+    EXPECT_EQ(ScriptIn(game, kKey), "inst,stop,endm");
+    EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), "endm"); // the next one is sent all the same
     EXPECT_THAT(app.errors,
                 ElementsAre("[toy.cos] Event 2 3 4 9: Invalid command. The old script is still in the game."));
     EXPECT_EQ(Toast(), "");
@@ -228,7 +228,7 @@ TEST_F(FailedReplacementTest, KeepsTheTextOfAScriptThatIsLost)
     Inject(kScript);
     EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 3 4 9: Communication error with game engine. The old script "
                                         "is no longer in the game. Its text is in the output pane."));
-    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Event 2 3 4 9: inst,stop"));
+    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Event 2 3 4 9: inst,stop,endm"));
 
     const std::vector<AutoRecovery::RecoveryInfo> copies = AutoRecovery::FindUntitledRecoveries();
     ASSERT_EQ(copies.size(), 1u);
@@ -240,7 +240,7 @@ TEST_F(FailedReplacementTest, KeepsTheOldScriptInTheGameWhenNoCopyCanBeWritten)
 {
     home.Write(".local/state/Velk", "a file where the folder should be");
     Inject(kScript);
-    EXPECT_EQ(ScriptIn(game, kKey), "inst,stop");
+    EXPECT_EQ(ScriptIn(game, kKey), "inst,stop,endm");
     EXPECT_EQ(app.errors.size(), 1u);
 }
 
@@ -250,7 +250,7 @@ TEST_F(FailedReplacementTest, SendsNothingToAnotherCopy)
     game.Misbehave(Mishap::Vanish, 1, "scrp 2 3 4 9 tick");
     Inject(kScript);
     EXPECT_THAT(Injected(other), IsEmpty());
-    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Event 2 3 4 9: inst,stop"));
+    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Event 2 3 4 9: inst,stop,endm"));
 }
 
 TEST_F(FailedReplacementTest, TellsWhenTheOldScriptCannotBeRemoved)
@@ -270,7 +270,7 @@ TEST_F(FailedReplacementTest, ClosingTheWindowDoesNotComeBetween)
     closing->InjectSections({.events = true});
     EXPECT_TRUE(WaitUntil([&] { return ScriptIn(game, kKey) == "none"; }));
     closing.reset();
-    EXPECT_EQ(ScriptIn(game, kKey), "tick 5");
+    EXPECT_EQ(ScriptIn(game, kKey), "tick 5,endm");
 }
 
 TEST_F(FailedReplacementTest, TheClosingWindowSaysWhatItWaitsFor)
@@ -289,7 +289,7 @@ TEST_F(FailedReplacementTest, TheClosingWindowSaysWhatItWaitsFor)
     injector.Finish();
     EXPECT_TRUE(hasNotice);
     EXPECT_FALSE(injector.IsBusy());
-    EXPECT_EQ(ScriptIn(game, kKey), "tick 5");
+    EXPECT_EQ(ScriptIn(game, kKey), "tick 5,endm");
     EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), "none");
     EXPECT_THAT(AutoRecovery::FindUntitledRecoveries(), IsEmpty());
 }

@@ -694,7 +694,8 @@ private:
     {
         const StandInKey key = KeyOf(TakeArguments(m_roles[m_at++].info));
         const std::size_t from = m_tokens[m_at - 1].End();
-        const std::size_t to = m_tokens.back().IsWord("endm") ? m_tokens.back().offset : m_script.size();
+        const bool leavesEndOut = IsNewerGame(m_world.game) && m_tokens.back().IsWord("endm");
+        const std::size_t to = leavesEndOut ? m_tokens.back().offset : m_script.size();
         m_world.scripts[key] = Trim(m_script.substr(from, to - from), " \t\r\n,");
         Stop();
     }

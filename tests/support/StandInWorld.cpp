@@ -1,5 +1,7 @@
 #include "support/StandInWorld.h"
 
+#include "caos/ScriptFormatter.h"
+
 #include <algorithm>
 
 StandInWorld StandInWorld::Sample(GameVersion game)
@@ -13,6 +15,10 @@ StandInWorld StandInWorld::Sample(GameVersion game)
         {{2, 21, 5, 1}, "inst\nsetv ov00 1\n"},
         {{3, 1, 2, 1}, "setv va01 3\n"},
     };
+    if (!IsNewerGame(game)) { // They hand a script out in one line, with its end.
+        for (auto& [key, source] : world.scripts)
+            source = ScriptFormatter::Flatten(source, ",", false) + ",endm";
+    }
     world.agents = {
         {2, 15, 1000, 101, 300, 40, {2, 15, 1000, 9}}, {2, 15, 1000, 102, 320, 40}, {2, 21, 5, 103, 10, 20}};
     world.pointed = 101;

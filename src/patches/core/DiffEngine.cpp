@@ -54,9 +54,9 @@ public:
         : m_left{DiffEngine::SplitLines(left)}, m_right{DiffEngine::SplitLines(right)}
     {}
 
-    DiffResult Build()
+    DiffResult Build(const std::stop_token& stop)
     {
-        for (DiffStep step : CompareLists(m_left.lines, m_right.lines)) {
+        for (DiffStep step : CompareLists(m_left.lines, m_right.lines, stop)) {
             if (step == DiffStep::Deleted) {
                 ++m_left.changed;
             } else if (step == DiffStep::Added) {
@@ -164,9 +164,9 @@ std::vector<std::string_view> SplitLines(std::string_view text)
     return lines;
 }
 
-DiffResult Compute(std::string_view left, std::string_view right)
+DiffResult Compute(std::string_view left, std::string_view right, const std::stop_token& stop)
 {
-    return RowBuilder(left, right).Build();
+    return RowBuilder(left, right).Build(stop);
 }
 
 } // namespace DiffEngine

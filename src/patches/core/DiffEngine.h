@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <stop_token>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -54,7 +55,7 @@ namespace DiffEngine {
 /// The lines without their line ends, "\r\n" as well. Behind a last line end there is none. They point into the text.
 std::vector<std::string_view> SplitLines(std::string_view text);
 
-/// Compares an old text, on the left, with a new one.
-DiffResult Compute(std::string_view left, std::string_view right);
+/// Compares an old text, on the left, with a new one. Once it is told to stop, the result is of no use.
+DiffResult Compute(std::string_view left, std::string_view right, const std::stop_token& stop = {});
 
 } // namespace DiffEngine

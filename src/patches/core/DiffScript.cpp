@@ -12,30 +12,36 @@ namespace {
 using Steps = std::vector<DiffStep>;
 
 /// Compares elements for the library, which can't be stopped otherwise: once it has met more unequal ones than the
-/// effort allows, all count as equal, and it comes to an end at once.
+/// effort allows, or is told to stop, all count as equal, and it comes to an end at once.
 template<typename Element>
 class LimitedCompare : public dtl::Compare<Element>
 {
 public:
-    explicit LimitedCompare(std::size_t& effort) : m_effort(effort) {}
+    LimitedCompare(std::size_t& effort, const std::stop_token& stop) : m_effort(effort), m_stop(stop) {}
 
     bool impl(const Element& left, const Element& right) const override
     {
         if (m_effort == 0 || left == right)
             return true;
         --m_effort;
+        if (m_effort % kStopCheck == 0 && m_stop.stop_requested())
+            m_effort = 0;
         return false;
     }
 
 private:
+    static constexpr std::size_t kStopCheck = 1 << 20; ///< Looking more often would slow the comparison down.
+
     std::size_t& m_effort;
+    const std::stop_token& m_stop;
 };
 
 /// Takes just the kind of each step from the library: its positions are wrong in long scripts.
 template<typename Element, typename Sequence>
-std::optional<Steps> Compare(const Sequence& left, const Sequence& right, std::size_t& effort)
+std::optional<Steps> Compare(const Sequence& left, const Sequence& right, std::size_t& effort,
+                             const std::stop_token& stop = {})
 {
-    dtl::Diff<Element, Sequence, LimitedCompare<Element>> diff(left, right, LimitedCompare<Element>(effort));
+    dtl::Diff<Element, Sequence, LimitedCompare<Element>> diff(left, right, LimitedCompare<Element>(effort, stop));
     diff.compose();
     if (effort == 0)
         return std::nullopt;
@@ -141,7 +147,7 @@ std::vector<Pair> KeepInOrder(const std::vector<Pair>& pairs)
 
 /// The library gives up on lists that differ too much, and then finds hardly anything in common. Such lists are cut at
 /// the elements that occur once, and compared piece by piece.
-Steps CompareNumbers(const std::vector<int>& left, const std::vector<int>& right)
+Steps CompareNumbers(const std::vector<int>& left, const std::vector<int>& right, const std::stop_token& stop)
 {
     std::size_t effort = dtl::MAX_CORDINATES_SIZE;
     if (std::optional<Steps> steps = Compare<int>(left, right, effort))
@@ -150,12 +156,15 @@ Steps CompareNumbers(const std::vector<int>& left, const std::vector<int>& right
     Steps steps;
     Pair begin;
     const auto addPiece = [&](const Pair& end) {
+        if (stop.stop_requested())
+            return;
         const auto leftPiece = std::span(left).subspan(begin.left, end.left - begin.left);
         const auto rightPiece = std::span(right).subspan(begin.right, end.right - begin.right);
         std::size_t noLimit = SIZE_MAX;
         const auto piece = Compare<int>(std::vector(leftPiece.begin(), leftPiece.end()),
-                                        std::vector(rightPiece.begin(), rightPiece.end()), noLimit);
-        steps.insert(steps.end(), piece->begin(), piece->end());
+                                        std::vector(rightPiece.begin(), rightPiece.end()), noLimit, stop);
+        if (piece)
+            steps.insert(steps.end(), piece->begin(), piece->end());
     };
     for (const Pair& pair : KeepInOrder(FindUniquePairs(left, right))) {
         addPiece(pair);
@@ -171,7 +180,7 @@ Steps CompareNumbers(const std::vector<int>& left, const std::vector<int>& right
 /// Elements that stand on one side only are sure to be deleted or added. The comparison is many times faster without
 /// them, so they are put back into its result.
 std::vector<DiffStep> CompareLists(const std::vector<std::string_view>& left,
-                                   const std::vector<std::string_view>& right)
+                                   const std::vector<std::string_view>& right, const std::stop_token& stop)
 {
     const NumberedLists lists = Number(left, right);
     std::vector<DiffStep> steps;
@@ -183,7 +192,7 @@ std::vector<DiffStep> CompareLists(const std::vector<std::string_view>& left,
         for (; nextRight < right.size() && lists.right[nextRight] == kAlone; ++nextRight)
             steps.push_back(DiffStep::Added);
     };
-    for (DiffStep step : CompareNumbers(WithoutAlone(lists.left), WithoutAlone(lists.right))) {
+    for (DiffStep step : CompareNumbers(WithoutAlone(lists.left), WithoutAlone(lists.right), stop)) {
         addAlone();
         steps.push_back(step);
         nextLeft += step == DiffStep::Added ? 0 : 1;

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <optional>
+#include <stop_token>
 #include <string_view>
 #include <vector>
 
@@ -14,9 +15,9 @@ enum class DiffStep : int
 };
 
 /// The steps that turn one list into the other, as few as can be found in reasonable time. Positions follow from
-/// counting.
+/// counting. Once it is told to stop, steps are missing.
 std::vector<DiffStep> CompareLists(const std::vector<std::string_view>& left,
-                                   const std::vector<std::string_view>& right);
+                                   const std::vector<std::string_view>& right, const std::stop_token& stop = {});
 
 /// The same for the bytes of two texts. Nothing when that takes more than `effort`, which is reduced by what was spent:
 /// a unit for each pair of unequal bytes that the search meets.

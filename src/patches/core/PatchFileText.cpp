@@ -1,6 +1,7 @@
 #include "patches/core/PatchFileText.h"
 
 #include "core/TextUtil.h"
+#include "patches/core/PatchGenerator.h"
 #include "patches/core/PatchReader.h"
 
 #include <algorithm>
@@ -35,6 +36,37 @@ bool EndsWithBlankLine(std::string_view text)
     return Trim(text.substr(text.rfind('\n') + 1)).empty();
 }
 
+/// Whether each span alone says the same as the operation that was read from it.
+bool AreSound(std::string_view text, const WorldPatch::PatchReading& reading)
+{
+    for (std::size_t i = 0; i < reading.spans.size(); ++i) {
+        const OpSpan& span = reading.spans[i];
+        const auto alone = WorldPatch::ParsePatch(text.substr(span.begin, span.end - span.begin)).ops;
+        if (alone.size() != 1 || !PatchGenerator::SameOp(alone.front(), reading.file.ops[i]))
+            return false;
+    }
+    return true;
+}
+
+/// Takes an operation out. Where it stood between blank lines, one of them goes with it.
+void Cut(std::string& text, const OpSpan& span)
+{
+    const std::size_t nextLine = text.find('\n', span.end);
+    const std::size_t tailEnd = nextLine == std::string::npos ? text.size() : nextLine + 1;
+    const bool isTailBlank = Trim(std::string_view(text).substr(span.end, tailEnd - span.end)).empty();
+    std::size_t begin = span.begin;
+    std::size_t end = span.end;
+    if (begin == 0) {
+        end = isTailBlank ? tailEnd : end;
+    } else if (isTailBlank) {
+        const std::size_t lineBefore = begin < 2 ? std::string::npos : text.rfind('\n', begin - 2);
+        const std::size_t head = lineBefore == std::string::npos ? 0 : lineBefore + 1;
+        if (Trim(std::string_view(text).substr(head, begin - head)).empty())
+            begin = head;
+    }
+    text.erase(begin, end - begin);
+}
+
 } // namespace
 
 void Follow(std::string_view text, std::vector<OpSpan>& spans, std::size_t& insertAt)
@@ -59,6 +91,24 @@ std::string AddOp(std::string_view text, std::string_view opText)
     if (at < text.size())
         result.append(newline).append(text.substr(at));
     return result;
+}
+
+std::optional<std::string> ReplaceOps(std::string_view text, std::string_view classifier, std::string_view opText)
+{
+    const WorldPatch::PatchReading reading = WorldPatch::ReadPatch(text);
+    std::vector<OpSpan> spans;
+    for (std::size_t i = 0; i < reading.spans.size(); ++i) {
+        if (reading.file.ops[i].classifier == classifier)
+            spans.push_back(reading.spans[i]);
+    }
+    if (spans.empty() || !AreSound(text, reading))
+        return std::nullopt;
+
+    std::string result(text);
+    for (std::size_t i = spans.size(); --i > 0;)
+        Cut(result, spans[i]);
+    const OpSpan& first = spans.front();
+    return result.replace(first.begin, first.end - first.begin, WithNewlines(opText, NewlineOf(text)));
 }
 
 std::string WithMetadata(std::string_view text, const WorldPatch::Metadata& metadata)

@@ -2,6 +2,7 @@
 
 #include "patches/core/WorldPatch.h"
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,6 +23,10 @@ void Follow(std::string_view text, std::vector<OpSpan>& spans, std::size_t& inse
 
 /// The text with one more operation, set apart by blank lines. The operation's lines end with bare line feeds.
 std::string AddOp(std::string_view text, std::string_view opText);
+
+/// The text with this operation in place of all those on the same script, which it has to have. Nothing when these
+/// can't be told from the text around them.
+std::optional<std::string> ReplaceOps(std::string_view text, std::string_view classifier, std::string_view opText);
 
 /// The text with this header in place of its own. It stays as it is when its header already says just that.
 std::string WithMetadata(std::string_view text, const WorldPatch::Metadata& metadata);

@@ -136,4 +136,18 @@ TEST(DiffEngine, ComparesBytesWhileThatTakesNoGreatEffort)
     EXPECT_THAT(rows, ElementsAre(0, 10));
 }
 
+TEST(DiffEngine, GivesUpALongComparisonWhenToldTo)
+{
+    std::mt19937 numbers(1);
+    const auto text = [&] {
+        std::string lines;
+        for (int i = 0; i < 20'000; ++i)
+            lines += std::to_string(numbers() % 50) + "\n";
+        return lines;
+    };
+    std::stop_source source;
+    source.request_stop();
+    EXPECT_LT(DiffEngine::Compute(text(), text(), source.get_token()).leftLines.size(), 20'000U);
+}
+
 } // namespace

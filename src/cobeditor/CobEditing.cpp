@@ -1,0 +1,64 @@
+#include "cobeditor/CobEditing.h"
+
+#include "caos/ScriptFormatter.h"
+#include "cobeditor/CobEditorPanel.h"
+#include "core/GameText.h"
+#include "core/Preferences.h"
+#include "formats/C2ObjectScript.h"
+#include "ui/CommandIds.h"
+
+namespace {
+
+constexpr std::string_view kExtensions[] = {"cob", "rcb"};
+constexpr std::string_view kExportedExtensions[] = {"c2ob"};
+
+/// Opens the script that makes an exported object again.
+bool ImportObject(IAppFrame& frame, const wxString& path, wxString& error)
+{
+    C2ObjectFile object;
+    const bool isRead = FileUtil::ReadWithinMemory(error, [&] {
+        std::vector<std::uint8_t> data;
+        return FileUtil::ReadFile(path, data, error) && ReadC2ObjectFile(data, object, error);
+    });
+    if (!isRead) {
+        error = "Failed to open C2 object: " + error;
+        return false;
+    }
+    if (frame.GetGameVersion() != GameVersion::Creatures2)
+        frame.OnGameChanged(GameVersion::Creatures2);
+
+    const Preferences& preferences = Preferences::Current();
+    const std::string script = DecodeGameText(MakeObjectScript(object)).utf8_string();
+    const wxString text = wxString::FromUTF8(ScriptFormatter::Reformat(
+        script, frame.GetSyntax(),
+        {.useTabs = preferences.indentUseTabs, .indentComments = preferences.indentComments}));
+    const wxString title = wxFileName(path).GetName() + " - " + DecodeGameText(object.className) +
+                           wxString::Format(" %d %d %d", object.family, object.genus, object.species);
+    CreateEditorWithContent(frame, title, text, -1, -1, -1, -1, true);
+    return true;
+}
+
+constexpr DocumentKind kExportedObjects = {.extensions = kExportedExtensions, .make = nullptr, .import = ImportObject};
+
+} // namespace
+
+const DocumentKind kCobDocuments = {
+    .extensions = kExtensions,
+    .make = [](wxWindow* parent, IAppFrame& frame, int number) -> DocumentPanel* {
+        return new CobEditorPanel(parent, frame, number);
+    },
+    .recovery = RecoveryNames{.prefix = "cob_", .word = "COB", .title = "Recover Unsaved COB"},
+};
+
+CobEditing::CobEditing(IAppFrame& frame)
+{
+    std::vector<const DocumentKind*>& kinds = frame.GetParts().documentKinds;
+    kinds.push_back(&kCobDocuments);
+    kinds.push_back(&kExportedObjects);
+    frame.GetCommands().Add(ID_FileNewCob, [&frame] {
+        auto& editor = static_cast<CobEditorPanel&>(frame.MakeDocument(kCobDocuments));
+        const bool isC1 = frame.GetGameVersion() == GameVersion::Creatures1;
+        editor.NewDocument(isC1 ? CobDocument::Version::C1 : CobDocument::Version::C2);
+        frame.AddDocument(editor, true);
+    });
+}

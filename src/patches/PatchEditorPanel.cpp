@@ -1,0 +1,265 @@
+#include "patches/PatchEditorPanel.h"
+
+#include "core/GameText.h"
+#include "core/ThemeColors.h"
+#include "editor/ScriptEditors.h"
+#include "editor/ScriptText.h"
+#include "patches/PatchEditing.h"
+#include "patches/PatchForm.h"
+#include "patches/core/PatchFileText.h"
+#include "ui/DocumentBackground.h"
+#include "ui/IAppFrame.h"
+#include "ui/StyledText.h"
+#include "ui/TextView.h"
+#include "ui/WindowGeometry.h"
+#include "ui/WrappedLabel.h"
+
+#include <wx/button.h>
+#include <wx/filename.h>
+#include <wx/infobar.h>
+#include <wx/msgdlg.h>
+#include <wx/simplebook.h>
+#include <wx/sizer.h>
+#include <wx/wrapsizer.h>
+
+namespace {
+
+constexpr char kTitle[] = "Patch Editor";
+
+} // namespace
+
+PatchEditorPanel::PatchEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
+    : DocumentPanel(parent),
+      m_frame(frame),
+      m_number(number),
+      m_checker(frame, m_patch, [this] { ShowCheck(); }),
+      m_rows(m_patch, m_checker.Get()),
+      m_autosave(std::make_unique<DocumentAutosave>(*this))
+{
+    m_infoBar = new wxInfoBar(this);
+    m_pages = new wxSimplebook(this);
+    m_form = new PatchForm(m_pages, frame, m_rows, {[this] { TakeHeader(); }, [this] { EnableScriptButtons(); }});
+    m_text = new TextView(m_pages, "Patch text");
+    m_text->SetReadOnly(false);
+    m_text->Bind(wxEVT_STC_CHANGE, [this](wxStyledTextEvent&) {
+        if (!m_isPopulating)
+            SetModified(true);
+    });
+    m_pages->AddPage(m_form, "Form");
+    m_pages->AddPage(m_text, "Text");
+
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->Add(m_infoBar, wxSizerFlags().Expand());
+    rows->Add(m_pages, wxSizerFlags(1).Expand());
+    m_checkStatus = new WrappedLabel(this);
+    rows->Add(m_checkStatus, wxSizerFlags().Expand().Border(wxLEFT | wxTOP | wxRIGHT, FromDIP(8)));
+    rows->Add(MakeButtons(), wxSizerFlags().Expand().Border(wxALL, FromDIP(8)));
+    SetSizer(rows);
+    SetText({}, false);
+    ApplyTheme(ThemeColors::Get());
+    WindowGeometry::FitToFont(*this);
+}
+
+PatchEditorPanel::~PatchEditorPanel()
+{
+    m_autosave.reset(); // It may write a copy of what stands on the pages.
+    // They use the members, also while they go.
+    DestroyChildren();
+}
+
+wxSizer* PatchEditorPanel::MakeButtons()
+{
+    auto* row = new wxWrapSizer(wxHORIZONTAL, wxREMOVE_LEADING_SPACES);
+    const auto add = [&](const char* label, const char* toolTip, const std::function<void()>& click) {
+        auto* button = new wxButton(this, wxID_ANY, label);
+        button->SetToolTip(toolTip);
+        button->Bind(wxEVT_BUTTON, [click](wxCommandEvent&) { click(); });
+        row->Add(button, wxSizerFlags().Border(wxRIGHT, FromDIP(6)));
+        return button;
+    };
+    m_checkButton = add("Check Game", "Read the game's scripts again", [this] { m_checker.Start(); });
+    m_openBefore =
+        add("Open Before in Editor", "Open the script as it was before the selected operation in a new script editor",
+            [this] { OpenScript(m_rows.GetScriptBefore(m_form->GetSelectedRow())); });
+    m_openResult = add("Open Result in Editor", "Open the selected operation's result in a new script editor.",
+                       [this] { OpenScript(m_rows.GetResult(m_form->GetSelectedRow())); });
+    m_textToggle = add("Edit as Text", "", [this] { TogglePage(); });
+    return row;
+}
+
+void PatchEditorPanel::SetText(std::string text, bool modified)
+{
+    m_fileText = std::move(text);
+    m_patch = WorldPatch::ParsePatch(m_fileText);
+    m_form->Header().Show(m_patch.metadata);
+    m_form->ShowProblems(m_patch.errors);
+    if (IsTextPageShown())
+        ShowText();
+    SetModified(modified);
+    m_checker.Start();
+}
+
+void PatchEditorPanel::ChangeText(std::string text)
+{
+    SetText(std::move(text), true);
+}
+
+void PatchEditorPanel::TakeHeader()
+{
+    if (m_form->Header().GetProblems().empty()) {
+        m_fileText = PatchFileText::WithMetadata(m_fileText, m_form->Header().Get());
+        m_patch = WorldPatch::ParsePatch(m_fileText);
+    }
+    m_form->ShowProblems(m_patch.errors);
+    ShowStatus();
+    SetModified(true);
+}
+
+bool PatchEditorPanel::IsTextPageShown() const
+{
+    return m_pages->GetSelection() == 1;
+}
+
+void PatchEditorPanel::ShowText()
+{
+    m_isPopulating = true;
+    m_text->SetEOLMode(PatchFileText::NewlineOf(m_fileText) == "\r\n" ? wxSTC_EOL_CRLF : wxSTC_EOL_LF);
+    m_text->ShowText(DecodeGameText(m_fileText));
+    m_isPopulating = false;
+}
+
+bool PatchEditorPanel::TakePage()
+{
+    if (IsTextPageShown())
+        return TakeTextPage();
+    wxString problems;
+    for (const wxString& problem : m_form->Header().GetProblems())
+        problems += (problems.empty() ? "" : "\n") + problem;
+    if (!problems.empty())
+        wxMessageBox(problems, kTitle, wxOK | wxICON_ERROR, m_frame.GetFrame());
+    return problems.empty();
+}
+
+bool PatchEditorPanel::TakeTextPage()
+{
+    const std::string typed = StyledText::GetBytes(*m_text);
+    std::string text;
+    wxString unmappable;
+    if (!EncodeGameText(wxString::FromUTF8(typed.data(), typed.size()), text, &unmappable)) {
+        wxMessageBox(UnmappableGameTextMessage(unmappable), kTitle, wxOK | wxICON_ERROR, m_frame.GetFrame());
+        return false;
+    }
+    if (text != m_fileText)
+        SetText(std::move(text), true);
+    return true;
+}
+
+void PatchEditorPanel::TogglePage()
+{
+    if (TakePage())
+        ShowPage(!IsTextPageShown());
+}
+
+void PatchEditorPanel::ShowPage(bool text)
+{
+    if (text)
+        ShowText();
+    m_pages->SetSelection(text ? 1 : 0);
+    m_textToggle->SetLabel(text ? "Show Form" : "Edit as Text");
+    EnableScriptButtons();
+    Layout();
+    FocusContent();
+}
+
+void PatchEditorPanel::ShowOperation(std::size_t index)
+{
+    if (IsTextPageShown())
+        ShowPage(false);
+    m_form->SelectRow(static_cast<int>(index));
+}
+
+void PatchEditorPanel::ShowNotes(const wxString& notes)
+{
+    m_infoBar->ShowMessage(notes, wxICON_INFORMATION);
+}
+
+void PatchEditorPanel::ShowCheck()
+{
+    m_form->ShowRows();
+    ShowStatus();
+    const CheckState state = m_checker.Get().checkState;
+    m_checkButton->Enable(state != CheckState::NotCreatures12 && state != CheckState::Reading);
+}
+
+void PatchEditorPanel::ShowStatus()
+{
+    wxString text;
+    switch (m_checker.Get().checkState) {
+    case CheckState::NotChecked:
+    case CheckState::NotCreatures12:
+        text = "Patches are for Creatures 1 and 2. Choose one of them to check this file against the game.";
+        break;
+    case CheckState::Reading:
+        text = "Reading the game's scripts...";
+        break;
+    case CheckState::ReadFailed:
+        text = "Couldn't read the game's scripts. Check that the game is running.";
+        break;
+    case CheckState::Checked:
+        text = "Checked against " + wxString(GameVersionDisplayName(m_frame.GetGameVersion())) + ".";
+        break;
+    }
+    if (!m_patch.errors.empty()) // The list of them may be out of view.
+        text += " The launcher won't read this file.";
+    m_checkStatus->ShowText(text);
+}
+
+void PatchEditorPanel::EnableScriptButtons()
+{
+    const int row = IsTextPageShown() ? -1 : m_form->GetSelectedRow();
+    m_openBefore->Enable(m_rows.GetScriptBefore(row).has_value());
+    m_openResult->Enable(m_rows.GetResult(row).has_value());
+}
+
+void PatchEditorPanel::OpenScript(const std::optional<ShownScript>& script)
+{
+    if (!script)
+        return;
+    const wxString text = DecodeGameText(LayOutScript(m_frame, script->key, script->text));
+    CreateEditorWithContent(m_frame, script->title, text, -1, -1, -1, -1, true);
+}
+
+const DocumentKind& PatchEditorPanel::GetKind() const
+{
+    return kPatchDocuments;
+}
+
+wxString PatchEditorPanel::GetCaption() const
+{
+    return m_path.empty() ? wxString("Untitled Patch") : wxFileName(m_path).GetFullName();
+}
+
+wxString PatchEditorPanel::GetWindowTitle() const
+{
+    return m_isModified ? GetCaption() + " *" : GetCaption();
+}
+
+void PatchEditorPanel::FocusContent()
+{
+    if (IsTextPageShown())
+        m_text->SetFocus();
+    else
+        m_form->FocusContent();
+}
+
+void PatchEditorPanel::ApplyTheme(const ThemeColors& colours)
+{
+    SetDocumentBackground(*this, colours);
+    TextView::ApplyTheme(*m_pages, colours);
+    m_form->ApplyTheme(colours);
+}
+
+void PatchEditorPanel::ApplyEditorSettings()
+{
+    ApplyTheme(ThemeColors::Get());
+}

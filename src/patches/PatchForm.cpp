@@ -1,0 +1,227 @@
+#include "patches/PatchForm.h"
+
+#include "core/GameText.h"
+#include "editor/ScriptText.h"
+#include "patches/DiffView.h"
+#include "ui/AccessibleName.h"
+#include "ui/IAppFrame.h"
+#include "ui/ReportList.h"
+#include "ui/WrappedLabel.h"
+
+#include <gtk/gtk.h>
+#include <wx/listbox.h>
+#include <wx/sizer.h>
+#include <wx/splitter.h>
+#include <wx/stattext.h>
+#include <wx/textctrl.h>
+
+#include <utility>
+
+namespace {
+
+constexpr int kScrollStep = 10;
+
+/// Shows the rows of a patch, of which there may be a great many.
+class RowList : public ReportList
+{
+public:
+    RowList(wxWindow* parent, const PatchRows& rows, IAppFrame& frame)
+        : ReportList(parent, {{"Script", 110}, {"Object", 200}, {"Kind", 60}, {"Status", 420}}, wxLC_VIRTUAL),
+          m_rows(rows),
+          m_frame(frame)
+    {}
+
+protected:
+    wxString OnGetItemText(long item, long column) const override
+    {
+        const int row = static_cast<int>(item);
+        if (row >= m_rows.GetCount())
+            return {};
+        switch (column) {
+        case 0:
+            return m_rows.GetScript(row);
+        case 1:
+            return m_rows.GetObject(row, m_frame.GetClassifierNames());
+        case 2:
+            return m_rows.GetKind(row);
+        default:
+            return m_rows.GetStatus(row);
+        }
+    }
+
+private:
+    const PatchRows& m_rows;
+    IAppFrame& m_frame;
+};
+
+} // namespace
+
+PatchForm::PatchForm(wxWindow* parent, IAppFrame& frame, const PatchRows& rows, Events events)
+    : wxScrolledWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxVSCROLL | wxTAB_TRAVERSAL),
+      m_frame(frame),
+      m_rows(rows),
+      m_rowSelected(std::move(events.rowSelected))
+{
+    SetScrollRate(0, FromDIP(kScrollStep));
+    gtk_scrolled_window_set_overlay_scrolling(GTK_SCROLLED_WINDOW(GetHandle()), FALSE); // It tells that there is more.
+    m_splitter = new wxSplitterWindow(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxSP_3D | wxSP_LIVE_UPDATE);
+    m_splitter->SetMinimumPaneSize(FromDIP(120));
+    m_splitter->SetSashGravity(0.45);
+    wxWindow* top = MakeTop(m_splitter, std::move(events.headerEdited));
+    m_splitter->SplitHorizontally(top, MakeBottom(m_splitter));
+    auto* sizer = new wxBoxSizer(wxVERTICAL);
+    sizer->Add(m_splitter, wxSizerFlags(1).Expand());
+    SetSizer(sizer);
+}
+
+void PatchForm::MakeRoom()
+{
+    wxWindow* top = m_splitter->GetWindow1();
+    top->Layout();
+    const int height = top->GetSizer()->GetMinSize().y;
+    if (std::exchange(m_topHeight, height) == height)
+        return;
+    m_splitter->SetMinSize(wxSize(-1, height + FromDIP(220)));
+    FitInside();
+    Layout();
+    m_splitter->SetSashPosition(height);
+}
+
+wxWindow* PatchForm::MakeTop(wxWindow* parent, std::function<void()> headerEdited)
+{
+    auto* page = new wxPanel(parent);
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    page->SetSizer(rows);
+    m_header = std::make_unique<PatchHeader>(*page, std::move(headerEdited));
+
+    const int line = page->GetCharHeight();
+    m_list = new RowList(page, m_rows, m_frame);
+    SetAccessibleName(*m_list, "Operations");
+    m_list->SetMinSize(wxSize(-1, 6 * line));
+    for (const auto event : {wxEVT_LIST_ITEM_SELECTED, wxEVT_LIST_ITEM_DESELECTED}) {
+        m_list->Bind(event, [this](wxListEvent&) {
+            if (!m_isFilling)
+                ShowSelected();
+        });
+    }
+    m_notes =
+        new wxTextCtrl(page, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_MULTILINE | wxTE_READONLY);
+    SetAccessibleName(*m_notes, "Notes");
+    m_notes->SetMinSize(wxSize(-1, 3 * line));
+    m_problemsLabel = new wxStaticText(page, wxID_ANY, "The launcher won't read this file:");
+    m_problems = new wxListBox(page, wxID_ANY);
+    SetAccessibleName(*m_problems, "Problems");
+    m_problems->SetMinSize(wxSize(-1, 4 * line));
+
+    const int gap = FromDIP(8);
+    const wxSizerFlags beside = wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT, gap);
+    const wxSizerFlags below = wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap);
+    rows->Add(new wxStaticText(page, wxID_ANY, "Operations:"), beside);
+    rows->Add(m_list, wxSizerFlags(below).Proportion(1));
+    rows->Add(m_notes, below);
+    rows->Add(m_problemsLabel, beside);
+    rows->Add(m_problems, below);
+    return page;
+}
+
+wxWindow* PatchForm::MakeBottom(wxWindow* parent)
+{
+    auto* page = new wxPanel(parent);
+    m_message = new WrappedLabel(page);
+    m_diff = new DiffView(page, m_frame);
+    m_diff->SetIdenticalMessage("The script stays as it is.");
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->Add(m_message, wxSizerFlags().Expand().Border(wxALL, FromDIP(8)));
+    rows->Add(m_diff, wxSizerFlags(1).Expand());
+    page->SetSizer(rows);
+    return page;
+}
+
+void PatchForm::ShowProblems(const std::vector<std::string>& errors)
+{
+    const std::vector<wxString> fieldProblems = m_header->GetProblems();
+    wxArrayString problems;
+    for (const wxString& problem : fieldProblems)
+        problems.push_back(problem);
+    for (const std::string& error : errors)
+        problems.push_back(DecodeGameText(error));
+    if (m_problems->GetStrings() == problems && m_problems->IsShown() == !problems.empty())
+        return;
+    m_problems->Set(problems);
+    m_problemsLabel->SetLabel(fieldProblems.empty() ? "The launcher won't read this file:" : "Problems:");
+    m_problemsLabel->Show(!problems.empty());
+    m_problems->Show(!problems.empty());
+    MakeRoom();
+}
+
+void PatchForm::ShowRows()
+{
+    const int count = m_rows.GetCount();
+    const int selected = GetSelectedRow();
+    m_isFilling = true;
+    m_list->SetItemCount(count);
+    if (count > 0 && (selected < 0 || selected >= count))
+        m_list->SelectRow(0);
+    m_isFilling = false;
+    if (count > 0)
+        m_list->EnsureVisible(GetSelectedRow());
+    m_list->Refresh();
+    ShowSelected();
+}
+
+void PatchForm::SelectRow(int row)
+{
+    if (row < m_rows.GetCount()) {
+        m_list->SelectRow(row);
+        m_list->EnsureVisible(row);
+        Scroll(0, m_list->GetPosition().y / FromDIP(kScrollStep));
+    }
+}
+
+int PatchForm::GetSelectedRow() const
+{
+    return static_cast<int>(m_list->GetSelectedRow());
+}
+
+void PatchForm::ShowSelected()
+{
+    const RowView view = m_rows.Describe(GetSelectedRow());
+    const bool isCompared = view.message.empty();
+    if (isCompared)
+        m_diff->Compare(LayOut(view.left), view.left.title, LayOut(view.right), view.right.title);
+    m_message->ShowText(view.message);
+    wxSizer& rows = *m_diff->GetContainingSizer();
+    rows.Show(m_message, !isCompared);
+    rows.Show(m_diff, isCompared);
+    rows.Layout();
+
+    m_notes->ChangeValue(view.notes);
+    m_notes->Show(!view.notes.empty());
+    MakeRoom();
+    m_rowSelected();
+}
+
+wxString PatchForm::LayOut(const ShownScript& script) const
+{
+    return script.text.empty() ? wxString() : DecodeGameText(LayOutScript(m_frame, script.key, script.text));
+}
+
+void PatchForm::FocusContent()
+{
+    if (m_rows.GetCount() > 0)
+        m_list->SetFocus();
+    else
+        m_header->Focus();
+}
+
+bool PatchForm::ShouldScrollToChildOnFocus(wxWindow* child)
+{
+    // The rows stay under the pointer that clicks on them.
+    const int top = m_list->GetScreenPosition().y - GetScreenPosition().y;
+    return !m_list->IsDescendant(child) || top < 0 || top + m_list->GetSize().y / 2 > GetClientSize().y;
+}
+
+void PatchForm::ApplyTheme(const ThemeColors& colours)
+{
+    m_diff->ApplyTheme(colours);
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "patches/PatchHeader.h"
+#include "patches/core/PatchRows.h"
+
+#include <wx/scrolwin.h>
+
+#include <functional>
+
+class DiffView;
+class IAppFrame;
+class ReportList;
+class WrappedLabel;
+class wxListBox;
+class wxSplitterWindow;
+class wxStaticText;
+class wxTextCtrl;
+struct ThemeColors;
+
+/// A patch as a form: its header, its rows with their status in the game, and what the selected one does. It scrolls
+/// where there is no room for all of this.
+class PatchForm : public wxScrolledWindow
+{
+public:
+    struct Events
+    {
+        std::function<void()> headerEdited;
+        std::function<void()> rowSelected;
+    };
+
+    /// The rows must outlive the form.
+    PatchForm(wxWindow* parent, IAppFrame& frame, const PatchRows& rows, Events events);
+
+    PatchHeader& Header() { return *m_header; }
+    /// Shows what keeps the patch from being read, besides the problems of the header's fields.
+    void ShowProblems(const std::vector<std::string>& errors);
+    /// Shows the rows anew, as after a check. The same one stays selected, or else the first is.
+    void ShowRows();
+    /// Selects a row and brings it into view, with what it does.
+    void SelectRow(int row);
+    /// -1 for none.
+    int GetSelectedRow() const;
+
+    /// Gives the keyboard to the rows, or to the header while there are none.
+    void FocusContent();
+    void ApplyTheme(const ThemeColors& colours);
+
+protected:
+    bool ShouldScrollToChildOnFocus(wxWindow* child) override;
+
+private:
+    wxWindow* MakeTop(wxWindow* parent, std::function<void()> headerEdited);
+    wxWindow* MakeBottom(wxWindow* parent);
+    void ShowSelected();
+    /// Gives the part above the scripts the height that it needs, when that has changed.
+    void MakeRoom();
+    wxString LayOut(const ShownScript& script) const;
+
+    IAppFrame& m_frame;
+    const PatchRows& m_rows;
+    const std::function<void()> m_rowSelected;
+    std::unique_ptr<PatchHeader> m_header;
+    wxSplitterWindow* m_splitter = nullptr;
+    int m_topHeight = 0;
+    ReportList* m_list = nullptr;
+    wxTextCtrl* m_notes = nullptr;
+    wxStaticText* m_problemsLabel = nullptr;
+    wxListBox* m_problems = nullptr;
+    WrappedLabel* m_message = nullptr;
+    DiffView* m_diff = nullptr;
+    bool m_isFilling = false;
+};

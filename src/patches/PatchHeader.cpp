@@ -1,0 +1,105 @@
+#include "patches/PatchHeader.h"
+
+#include "core/GameText.h"
+#include "ui/FieldGrid.h"
+#include "ui/GameTextField.h"
+
+#include <wx/checkbox.h>
+#include <wx/textctrl.h>
+
+namespace {
+
+wxTextCtrl* AddLines(FieldGrid& grid, const wxString& label, int lines, const wxString& hint)
+{
+    auto* field =
+        new wxTextCtrl(grid.GetParent(), wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_MULTILINE);
+    grid.AddField(label, *field);
+    field->SetMinSize(wxSize(field->GetMinSize().x, (lines + 1) * field->GetCharHeight()));
+    field->SetHint(hint);
+    return field;
+}
+
+std::string Join(const std::vector<std::string>& lines)
+{
+    std::string text;
+    for (const std::string& line : lines)
+        text += (text.empty() ? "" : "\n") + line;
+    return text;
+}
+
+/// The lines of a field that the games can store and that aren't empty.
+std::vector<std::string> ReadLines(const wxString& text, const char* field, std::vector<wxString>& problems)
+{
+    std::vector<std::string> lines;
+    problems.clear();
+    for (const wxString& line : wxSplit(text, '\n', '\0')) {
+        std::string bytes;
+        wxString unmappable;
+        if (!EncodeGameText(line, bytes, &unmappable))
+            problems.push_back(wxString(field) + ": " + UnmappableGameTextMessage(unmappable));
+        else if (!bytes.empty())
+            lines.push_back(bytes);
+    }
+    return lines;
+}
+
+} // namespace
+
+PatchHeader::PatchHeader(wxWindow& page, std::function<void()> edited) : m_edited(std::move(edited))
+{
+    FieldGrid& grid = FieldGrid::AddTo(page);
+    m_title.control = &grid.AddText("Title:");
+    m_title.control->SetHint("Shown in the launcher's patch list instead of the file name");
+    m_description.control = AddLines(grid, "Description:", 3, "One paragraph per line");
+    m_requires.control = AddLines(grid, "Requires:", 2, "List the patch files this patch requires, one per line.");
+    m_defaultOn = new wxCheckBox(grid.GetParent(), wxID_ANY, "Enabled by default in new worlds");
+    grid.AddStretchSpacer();
+    grid.Add(m_defaultOn);
+
+    Bind(m_title, [this](const std::vector<std::string>& lines) { m_header.title = Join(lines); });
+    Bind(m_description, [this](std::vector<std::string> lines) { m_header.description = std::move(lines); });
+    Bind(m_requires, [this](std::vector<std::string> lines) { m_header.required = std::move(lines); });
+    m_defaultOn->Bind(wxEVT_CHECKBOX,
+                      [this](wxCommandEvent&) { Edit([this] { m_header.defaultOn = m_defaultOn->GetValue(); }); });
+}
+
+void PatchHeader::Bind(TextField& field, const std::function<void(std::vector<std::string>)>& take)
+{
+    field.control->Bind(wxEVT_TEXT, [this, &field, take](wxCommandEvent&) {
+        Edit([&] { take(ReadLines(field.control->GetValue(), field.name, field.problems)); });
+    });
+}
+
+void PatchHeader::Edit(const std::function<void()>& take)
+{
+    if (m_isPopulating)
+        return;
+    take();
+    m_edited();
+}
+
+void PatchHeader::Show(const WorldPatch::Metadata& header)
+{
+    m_header = header;
+    for (TextField* field : {&m_title, &m_description, &m_requires})
+        field->problems.clear();
+    m_isPopulating = true;
+    ShowGameText(*m_title.control, header.title);
+    ShowGameText(*m_description.control, Join(header.description));
+    ShowGameText(*m_requires.control, Join(header.required));
+    m_defaultOn->SetValue(header.defaultOn);
+    m_isPopulating = false;
+}
+
+std::vector<wxString> PatchHeader::GetProblems() const
+{
+    std::vector<wxString> problems;
+    for (const TextField* field : {&m_title, &m_description, &m_requires})
+        problems.insert(problems.end(), field->problems.begin(), field->problems.end());
+    return problems;
+}
+
+void PatchHeader::Focus()
+{
+    m_title.control->SetFocus();
+}

@@ -1,0 +1,50 @@
+#include "ui/PageParts.h"
+
+#include <gtk/gtk.h>
+#include <wx/button.h>
+#include <wx/panel.h>
+#include <wx/statbox.h>
+#include <wx/stattext.h>
+
+#include <utility>
+
+ScrolledPage::ScrolledPage(wxWindow* parent)
+    : wxScrolledWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxHSCROLL | wxVSCROLL | wxTAB_TRAVERSAL)
+{
+    SetScrollRate(FromDIP(10), FromDIP(10));
+}
+
+bool ScrolledPage::ShouldScrollToChildOnFocus(wxWindow*)
+{
+    GdkEvent* event = gtk_get_current_event();
+    const bool isClick = event && event->type == GDK_BUTTON_PRESS;
+    if (event)
+        gdk_event_free(event);
+    return !isClick;
+}
+
+wxStaticBoxSizer& AddFrame(wxWindow& page, const wxString& title, int share)
+{
+    auto* frame = new wxStaticBoxSizer(wxVERTICAL, &page, title);
+    page.GetSizer()->Add(frame, wxSizerFlags(share).Expand().Border(wxALL, page.FromDIP(4)));
+    return *frame;
+}
+
+wxButton& ButtonRow::AddButton(const wxString& text, std::function<void()> onClick)
+{
+    auto* button = new wxButton(m_parent, wxID_ANY, text);
+    button->Bind(wxEVT_BUTTON, [onClick = std::move(onClick)](wxCommandEvent&) { onClick(); });
+    Add(button, wxSizerFlags().Border(wxRIGHT, m_parent->FromDIP(4)));
+    return *button;
+}
+
+wxWindow* MakeEmptyPage(wxWindow* parent, const wxString& text)
+{
+    auto* page = new wxPanel(parent);
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->AddStretchSpacer();
+    rows->Add(new wxStaticText(page, wxID_ANY, text), wxSizerFlags().Centre().Border(wxALL, page->FromDIP(16)));
+    rows->AddStretchSpacer();
+    page->SetSizer(rows);
+    return page;
+}

@@ -1,0 +1,237 @@
+#include "patches/PatchEditorPanel.h"
+
+#include "connection/EngineTarget.h"
+#include "core/FileUtil.h"
+#include "patches/PatchEditing.h"
+#include "support/Controls.h"
+#include "support/DialogAnswers.h"
+#include "support/EditorAppFrame.h"
+#include "support/PrivateHome.h"
+#include "support/StandInGame.h"
+#include "ui/ReportList.h"
+#include "ui/TextView.h"
+
+#include <gmock/gmock.h>
+#include <wx/button.h>
+#include <wx/checkbox.h>
+#include <wx/listbox.h>
+#include <wx/textctrl.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+constexpr char kEdit[] = "edit 2 15 1000 9\r\n- va00 12\r\n+ va00 14\r\n";
+
+class PatchEditorPanelTest : public testing::Test
+{
+protected:
+    PatchEditorPanelTest()
+    {
+        app.game = GameVersion::Creatures3;
+        app.parts.documentKinds.push_back(&kPatchDocuments);
+    }
+
+    wxString Path(const char* name) const { return FileUtil::FromNativePath(home.Path() / name); }
+
+    PatchEditorPanel& Open(const char* name, const std::string& text)
+    {
+        home.Write(name, text);
+        auto& editor = static_cast<PatchEditorPanel&>(app.MakeDocument(kPatchDocuments));
+        wxString error;
+        EXPECT_TRUE(editor.Load(Path(name), error)) << error;
+        app.AddDocument(editor, true);
+        return editor;
+    }
+
+    static wxTextCtrl& Field(PatchEditorPanel& editor, std::size_t index)
+    {
+        return *FindAll<wxTextCtrl>(editor)[index]; // title, description, requires
+    }
+    static void Press(PatchEditorPanel& editor, const wxString& label)
+    {
+        for (wxButton* button : FindAll<wxButton>(editor)) {
+            if (button->GetLabel() == label) {
+                wxCommandEvent click(wxEVT_BUTTON, button->GetId());
+                return button->Command(click);
+            }
+        }
+        FAIL() << "No button " << label;
+    }
+    static TextView& TextPage(PatchEditorPanel& editor) { return *FindAll<TextView>(editor).back(); }
+
+    const PrivateHome home;
+    EditorAppFrame app;
+};
+
+} // namespace
+
+TEST_F(PatchEditorPanelTest, TheFieldsChangeNothingButTheHeader)
+{
+    const std::string rest = std::string("* DEFAULT: off\r\n\r\n  ") + kEdit + "edit 2 9 1\r\n\xE9\r\n";
+    PatchEditorPanel& editor = Open("a.patch", rest);
+    EXPECT_FALSE(editor.IsModified());
+    Field(editor, 0).SetValue("Fix");
+    Field(editor, 1).SetValue("one\n\n two ");
+    EXPECT_EQ(editor.GetText(), "* TITLE: Fix\r\n* DESCRIPTION: one\r\n* DESCRIPTION: two\r\n" + rest);
+    EXPECT_EQ(editor.GetWindowTitle(), "a.patch *");
+    EXPECT_THAT(Find<wxListBox>(editor)->GetStrings().Last().utf8_string(), HasSubstr("expected needs, edit"));
+
+    Field(editor, 0).SetValue("");
+    Field(editor, 1).SetValue("");
+    EXPECT_EQ(editor.GetText(), rest);
+}
+
+TEST_F(PatchEditorPanelTest, KeepsTheHeaderUntilTheGamesCanStoreIt)
+{
+    PatchEditorPanel& editor = Open("a.patch", kEdit);
+    Field(editor, 0).SetValue(wxString::FromUTF8("Fix \xE2\x98\x83"));
+    EXPECT_EQ(editor.GetText(), kEdit);
+    EXPECT_TRUE(editor.IsModified());
+    EXPECT_EQ(Find<wxListBox>(editor)->GetCount(), 1u);
+
+    DialogAnswers answers({wxID_OK, wxID_OK});
+    Press(editor, "Edit as Text");
+    SaveFailure failure;
+    EXPECT_FALSE(editor.Save(failure));
+    EXPECT_EQ(failure.text, "");
+    EXPECT_THAT(answers.texts[0].utf8_string(), testing::StartsWith("Patch Editor: Title: "));
+
+    Field(editor, 0).SetValue("Fix");
+    EXPECT_TRUE(editor.Save(failure));
+    EXPECT_EQ(home.Read("a.patch"), std::string("* TITLE: Fix\r\n") + kEdit);
+}
+
+TEST_F(PatchEditorPanelTest, TheTextPageReplacesTheText)
+{
+    const std::string text = std::string("* TITLE: Fix\r\n* lone \r and \xE9\x81\n") + kEdit;
+    PatchEditorPanel& editor = Open("a.patch", text);
+    Press(editor, "Edit as Text");
+    Press(editor, "Show Form");
+    EXPECT_FALSE(editor.IsModified());
+    EXPECT_EQ(editor.GetText(), text);
+
+    Press(editor, "Edit as Text");
+    TextView& page = TextPage(editor);
+    page.SetTargetRange(9, 12);
+    page.ReplaceTarget("Mend");
+    EXPECT_TRUE(editor.IsModified());
+    Press(editor, "Show Form");
+    EXPECT_EQ(Field(editor, 0).GetValue(), "Mend");
+    EXPECT_EQ(editor.GetText(), "* TITLE: Mend" + text.substr(12));
+}
+
+TEST_F(PatchEditorPanelTest, AsksBeforeItClosesUnsaved)
+{
+    PatchEditorPanel& editor = Open("a.patch", kEdit);
+    EXPECT_TRUE(editor.PromptSaveIfModified());
+    Field(editor, 0).SetValue("Fix");
+    {
+        DialogAnswers answers({wxID_CANCEL, wxID_NO});
+        EXPECT_FALSE(editor.PromptSaveIfModified());
+        EXPECT_TRUE(editor.PromptSaveIfModified());
+        EXPECT_EQ(answers.texts[0], "Patch Editor: Save changes to a.patch before closing?");
+    }
+    EXPECT_EQ(home.Read("a.patch"), kEdit);
+    DialogAnswers answers({wxID_YES});
+    EXPECT_TRUE(editor.PromptSaveIfModified());
+    EXPECT_EQ(home.Read("a.patch"), std::string("* TITLE: Fix\r\n") + kEdit);
+    EXPECT_THAT(app.savedFiles, ElementsAre(Path("a.patch")));
+}
+
+TEST_F(PatchEditorPanelTest, WarnsBeforeItSavesWhatTheLauncherWontLike)
+{
+    home.Write("World Patches/10_later.patch", kEdit);
+    PatchEditorPanel& editor = Open("World Patches/05_fix.patch", kEdit);
+    Field(editor, 0).SetValue("Fix");
+    SaveFailure failure;
+    {
+        DialogAnswers answers({wxID_NO, wxID_YES});
+        EXPECT_FALSE(editor.Save(failure));
+        EXPECT_TRUE(editor.IsModified());
+        EXPECT_EQ(home.Read("World Patches/05_fix.patch"), kEdit);
+        EXPECT_TRUE(editor.Save(failure));
+        EXPECT_THAT(answers.texts[0].utf8_string(), HasSubstr("10_later.patch runs after this patch"));
+    }
+    editor.ChangeText("edit 2 9 1\n");
+    DialogAnswers answers({wxID_NO});
+    EXPECT_FALSE(editor.Save(failure));
+    EXPECT_THAT(answers.texts[0].utf8_string(), HasSubstr("it contains errors"));
+}
+
+TEST_F(PatchEditorPanelTest, RecoversWhatWasTypedAsText)
+{
+    PatchEditorPanel& editor = Open("a.patch", kEdit);
+    Press(editor, "Edit as Text");
+    for (const char* typed : {"* caf\xC3\xA9\n", "* \xE2\x98\x83\n"}) {
+        TextPage(editor).SetText(wxString::FromUTF8(typed));
+        wxString base, error;
+        ASSERT_TRUE(AutoRecovery::Save(*editor.GetRecoveryContent(), base));
+        AutoRecovery::RecoveryInfo copy;
+        ASSERT_TRUE(AutoRecovery::ReadRecoveryInfo(base, copy));
+        auto& recovered = static_cast<PatchEditorPanel&>(app.MakeDocument(kPatchDocuments));
+        ASSERT_TRUE(recovered.Recover(copy, error)) << error;
+        EXPECT_TRUE(recovered.IsModified());
+        EXPECT_EQ(recovered.GetRecoveryContent()->bytes, editor.GetRecoveryContent()->bytes);
+        recovered.SetModified(false);
+        recovered.Destroy();
+    }
+    editor.SetModified(false);
+}
+
+/// The same window beside a Creatures 2 with the sample world.
+class CheckedPatchTest : public PatchEditorPanelTest
+{
+protected:
+    CheckedPatchTest()
+    {
+        CreatureConnection::EngineInstance copy;
+        copy.port = game.Port();
+        EngineTarget::Select(copy);
+        app.game = GameVersion::Creatures2;
+        app.executor.ConfigureForGame(app.game);
+    }
+    ~CheckedPatchTest() override { EngineTarget::Clear(); }
+
+    static wxString Status(PatchEditorPanel& editor, long row) { return Find<ReportList>(editor)->GetItemText(row, 3); }
+    static bool WaitForStatus(PatchEditorPanel& editor, const wxString& status)
+    {
+        return WaitUntil([&] { return Status(editor, 0) == status; });
+    }
+
+    StandInGame game{GameVersion::Creatures2};
+};
+
+TEST_F(CheckedPatchTest, ShowsHowThePatchStandsToTheGame)
+{
+    PatchEditorPanel& editor = Open("a.patch", std::string("needs 3 1 2 1\r\n\r\n") + kEdit + "\r\n" + kEdit);
+    EXPECT_EQ(Status(editor, 0), "Checking...");
+    EXPECT_TRUE(WaitForStatus(editor, "Would apply")) << Status(editor, 0);
+    EXPECT_THAT(game.Scripts(), testing::IsSupersetOf({"dde: scrp 3 1 2 1", "dde: scrp 2 15 1000 9"}));
+
+    Press(editor, "Open Result in Editor");
+    const CaosEditorPanel* script = GetActiveEditor(app);
+    ASSERT_TRUE(script);
+    EXPECT_EQ(script->GetTitle(), "2 15 1000 9 (patched)");
+    EXPECT_THAT(script->GetText().utf8_string(), HasSubstr("setv va00 14"));
+
+    game.WithWorld([](StandInWorld& world) { world.scripts[{2, 15, 1000, 9}] = "setv va00 14,endm"; });
+    Press(editor, "Check Game");
+    EXPECT_TRUE(WaitForStatus(editor, "Applied to this world")) << Status(editor, 0);
+}
+
+TEST_F(CheckedPatchTest, SaysWhenTheGameCannotBeRead)
+{
+    game.Misbehave(Mishap::CloseUnanswered);
+    PatchEditorPanel& editor = Open("a.patch", std::string(kEdit) + "edit 3 1 2 1\n- va01 3\n+ va01 4\n");
+    EXPECT_TRUE(WaitForStatus(editor, "Couldn't read the game's script"));
+    EXPECT_EQ(Status(editor, 1), "Couldn't read the game's script");
+
+    // A patch that closes while it is checked hears no more of it.
+    game.Misbehave(Mishap::None);
+    Press(editor, "Check Game");
+    app.RemoveDocument(editor);
+    HandlePendingEvents();
+}
