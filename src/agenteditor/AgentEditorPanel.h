@@ -30,6 +30,8 @@ public:
     const DocumentKind& GetKind() const override;
     wxString GetCaption() const override;
     bool NeedsSaving() const override;
+    bool Save(SaveFailure& failure) override;
+    void SaveAs() override;
     std::optional<AutoRecovery::Content> GetRecoveryContent() override;
     bool PromptSaveIfModified() override;
 

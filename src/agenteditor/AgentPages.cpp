@@ -77,6 +77,13 @@ bool AgentPages::HasUnappliedSource() const
     return m_current == m_source && m_source->HasChanges();
 }
 
+bool AgentPages::ApplySource()
+{
+    if (HasUnappliedSource())
+        m_source->Apply();
+    return !HasUnappliedSource();
+}
+
 void AgentPages::ApplyTheme(const ThemeColors& colours)
 {
     TextView::ApplyTheme(*this, colours);

@@ -30,6 +30,8 @@ public:
     bool MayClose();
     /// Whether that would lose source text that isn't applied.
     bool HasUnappliedSource() const;
+    /// Applies it, if there is some. False when that fails, which the page tells, or when the user cancels.
+    bool ApplySource();
 
     /// Also needed when the editors get another font.
     void ApplyTheme(const ThemeColors& colours);

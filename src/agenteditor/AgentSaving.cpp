@@ -65,6 +65,18 @@ bool AgentEditorPanel::NeedsSaving() const
     return IsModified() || m_pages->HasUnappliedSource();
 }
 
+bool AgentEditorPanel::Save(SaveFailure& failure)
+{
+    // The file gets what the user sees.
+    return m_pages->ApplySource() && DocumentEditor::Save(failure);
+}
+
+void AgentEditorPanel::SaveAs()
+{
+    if (m_pages->ApplySource())
+        DocumentEditor::SaveAs();
+}
+
 std::optional<AutoRecovery::Content> AgentEditorPanel::GetRecoveryContent()
 {
     wxString ignored;

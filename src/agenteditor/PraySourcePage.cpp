@@ -152,12 +152,15 @@ bool PraySourcePage::Confirm(bool isOutdated)
 
 void PraySourcePage::Replace(AgentDocument&& document)
 {
+    const int line = m_text->GetCurrentLine();
+    const int column = m_text->GetColumn(m_text->GetCurrentPos());
     m_host.CloseTabs();
     m_host.GetDocument() = std::move(document);
     m_host.OnEdited();
     Regenerate();
     m_host.RebuildTree({});
-    m_pages.ShowSource(); // The tree has brought up another page.
+    m_pages.ShowSource();                              // The tree has brought up another page.
+    m_text->GotoPos(m_text->FindColumn(line, column)); // The user may type on.
 }
 
 void PraySourcePage::ShowOutcome(const wxString& text, bool isError)

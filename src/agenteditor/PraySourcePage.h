@@ -21,13 +21,14 @@ public:
     bool MayLeave() override;
     /// Makes the text anew. What wasn't applied is gone.
     void Regenerate();
+    /// Makes the agents as the text describes them. Says on the page when that can't be done.
+    void Apply();
 
 private:
     /// The text of the agents as they are now, with the scripts of open tabs.
     std::string MakeCurrentSource() const;
     wxString GetText() const;
     void ShowFiles();
-    void Apply();
     /// Whether the user agrees to what goes with applying.
     bool Confirm(bool isOutdated);
     void Replace(AgentDocument&& document);

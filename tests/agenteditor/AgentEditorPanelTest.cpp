@@ -10,8 +10,10 @@
 #include "formats/AgentIO.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
+#include "support/NamedControl.h"
 #include "support/PrivateHome.h"
 #include "support/SampleDocument.h"
+#include "ui/TextView.h"
 
 #include <gmock/gmock.h>
 #include <wx/stc/stc.h>
@@ -147,6 +149,31 @@ TEST_F(AgentEditorPanelTest, SavingTheAgentSavesItsTabs)
     const AgentDocument saved = Read("pet.agent");
     EXPECT_EQ(saved.blocks[0].removeScript, "stop");
     EXPECT_EQ(FileUtil::AsText(saved.files[1].data), "TAG\r\n\"x\"\r\n");
+}
+
+TEST_F(AgentEditorPanelTest, SavingAppliesTheSourceTextThatIsShown)
+{
+    AgentEditorPanel& editor = Open(Path("pet.agent"));
+    ASSERT_TRUE(editor.Pages().ShowSource());
+    auto& text = GetNamed<TextView>(editor, "PRAY Source");
+    const std::string before = home.Read("pet.agent");
+    const wxString source = text.GetText();
+    text.SetText(source + "group");
+    SaveFailure failure;
+    EXPECT_FALSE(editor.Save(failure)) << "It can't be applied";
+    EXPECT_EQ(text.GetText(), source + "group");
+    EXPECT_EQ(home.Read("pet.agent"), before);
+
+    wxString renamed = source;
+    renamed.Replace("\"Toy\"", "\"Ball\"");
+    text.SetText(renamed);
+    text.GotoPos(12);
+    EXPECT_TRUE(editor.Save(failure)) << failure.text;
+    HandlePendingEvents();
+    EXPECT_EQ(Read("pet.agent").blocks[1].name, "Ball");
+    EXPECT_FALSE(editor.NeedsSaving());
+    EXPECT_TRUE(text.IsShownOnScreen());
+    EXPECT_EQ(text.GetCurrentPos(), 12);
 }
 
 TEST_F(AgentEditorPanelTest, ATextThatTheGamesCantStoreIsNamedAndNothingIsSaved)
