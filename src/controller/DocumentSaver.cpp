@@ -82,7 +82,7 @@ void DocumentSaver::SaveAll()
 {
     for (DocumentPanel* document : GetDocumentsByKind(m_frame)) {
         // A question may have closed some of them.
-        if (HoldsDocument(m_frame, document) && document->IsModified())
+        if (HoldsDocument(m_frame, document) && (document->IsModified() || document->NeedsSaving()))
             SaveInPlace(*document);
     }
 }

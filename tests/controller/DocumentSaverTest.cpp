@@ -132,6 +132,20 @@ TEST_F(DocumentSaverTest, ATextWhoseFileIsGoneIsNotClosedUnasked)
     EXPECT_EQ(answers.texts.size(), 1u);
 }
 
+TEST_F(DocumentSaverTest, SavesAllThatClosingTheWindowWouldLose)
+{
+    struct : SampleDocument
+    {
+        using SampleDocument::SampleDocument;
+        bool NeedsSaving() const override { return saves == 0; }
+    } document{app.frame};
+    app.documents = {&document};
+    saver.SaveAll();
+    saver.SaveAll();
+    EXPECT_EQ(document.saves, 1);
+    app.documents.clear();
+}
+
 TEST_F(DocumentSaverTest, GoesKindByKindOverDocumentsThatAreAlike)
 {
     app.parts.documentKinds.push_back(&SampleDocument::kKind);
