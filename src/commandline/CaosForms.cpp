@@ -2,6 +2,7 @@
 
 #include "caos/CAOSSyntax.h"
 #include "caos/CAOSValidator.h"
+#include "caos/ScriptFormatter.h"
 #include "connection/GamePhrases.h"
 #include "core/TextUtil.h"
 #include "ui/CAOSStyles.h"
@@ -59,6 +60,16 @@ ValueKind FindKind(std::string_view expression, const CAOSSyntax& syntax)
     if (value->type != CAOSTokenType::RValue || syntax.FindStringValueInfo(name)->stringValued)
         return ValueKind::Unknown;
     return ValueKind::Number;
+}
+
+/// Whether a script that broke off for want of a target can run again from its start without doing something twice:
+/// only its last command may do more than print.
+bool CanRunAgain(const std::string& caos, const CAOSSyntax& syntax)
+{
+    const std::string statements = ScriptFormatter::Reformat(Trim(caos), syntax, {});
+    std::vector<std::string_view> lines = SplitLines(Trim(statements));
+    lines.pop_back();
+    return std::ranges::all_of(lines, [](std::string_view line) { return EqualsNoCase(line.substr(0, 3), "out"); });
 }
 
 } // namespace
@@ -121,5 +132,5 @@ std::string FindPointerTarget(const std::string& caos, const CaosDialect& dialec
         return {};
     const std::string target =
         "targ " + std::string(GamePhrases::PointerAgent(dialect.isCommunityEdition, dialect.syntax)) + ' ';
-    return dialect.Accepts(target + caos) ? target : std::string();
+    return dialect.Accepts(target + caos) && CanRunAgain(caos, dialect.syntax) ? target : std::string();
 }

@@ -149,7 +149,8 @@ std::string WatchQuestions::AskNextAgent() const
 
 std::string WatchQuestions::HoldAgent() const
 {
-    return "dbg: play " + ChooseTarget() + " dbg: tack targ";
+    // A paused game goes on only for an agent that is there.
+    return ChooseTarget() + " doif targ " + std::string(m_phrases.NotEqual()) + " null dbg: play dbg: tack targ endi";
 }
 
 std::string WatchQuestions::AskClassifier(GameVersion game, int agent)

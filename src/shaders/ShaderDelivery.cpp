@@ -80,8 +80,13 @@ void ShaderPanel::Install()
         std::error_code ignored; // Writing tells.
         std::filesystem::create_directories(folder, ignored);
         const wxString path = FileUtil::FromNativePath(folder / FileUtil::ToNativePath(name + ".ceshad"));
+        // Another shader of that name may have its only source there.
+        const bool isOwn = path == m_installedPath || path == m_sourcePath;
+        if (!isOwn && !MayReplace(m_frame.GetFrame(), "Install to Game", path))
+            return;
         if (!FileUtil::AtomicWrite(path, m_pack, error))
             return Log("Could not write " + path + ": " + error);
+        m_installedPath = path;
         Log("Wrote " + path);
         ReloadInGame(name);
     });

@@ -96,8 +96,9 @@ private:
     wxStyledTextCtrl* m_editor = nullptr;
     TextView* m_log = nullptr;
 
-    wxString m_glslPath;   ///< of the file that has the source; empty for none
-    wxString m_sourcePath; ///< what was opened
+    wxString m_glslPath;      ///< of the file that has the source; empty for none
+    wxString m_sourcePath;    ///< what was opened
+    wxString m_installedPath; ///< of the pack that this editor has put into a game
     wxString m_title = "Untitled Shader";
     bool m_isMarkedModified = false; ///< also without a change to the text
 

@@ -27,14 +27,14 @@ bool HasExtensionOf(const wxString& path, const wxString& pattern)
     });
 }
 
+} // namespace
+
 bool MayReplace(wxWindow* parent, const wxString& title, const wxString& path)
 {
     return !wxFileExists(path) ||
            wxMessageBox("'" + wxFileName(path).GetFullName() + "' already exists. Do you want to replace it?", title,
                         wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, parent) == wxYES;
 }
-
-} // namespace
 
 wxString AddExtension(const wxString& path, const wxString& filters, int filter)
 {

@@ -13,6 +13,9 @@ class wxWindow;
 wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
                         const wxString& filters, bool keepsOthers = false);
 
+/// Asks before a file is replaced; true when there is none yet.
+bool MayReplace(wxWindow* parent, const wxString& title, const wxString& path);
+
 /// The path with the extension of a filter (from 0), unless it has one of any filter or the filter is for all files.
 wxString AddExtension(const wxString& path, const wxString& filters, int filter);
 

@@ -117,6 +117,12 @@ TEST(CaosForms, OnlyWhatLacksATargetTakesThePointersAgent)
     for (const char* caos : {"targ null outv posx", "TARG null outv posx", "scrp 1 2 3 4 endm", "nonsense"})
         EXPECT_EQ(FindPointerTarget(caos, dialect), "") << caos;
 
+    // What came before the command that lacks a target has been done already.
+    for (const char* caos : {"mvto 1 1", "outv posx outs \" \" outv posy", "outv 1 mvto 1 1"})
+        EXPECT_EQ(FindPointerTarget(caos, dialect), "targ hots ") << caos;
+    for (const char* caos : {"addv game \"money\" 10 mvto 1 1", "outv 1 addv game \"money\" 10 mvto 1 1"})
+        EXPECT_EQ(FindPointerTarget(caos, dialect), "") << caos;
+
     AddValue(syntax, "hotr", CAOSTokenType::ObjRef);
     EXPECT_EQ(FindPointerTarget("outv posx", dialect), "targ hots ");
     EXPECT_EQ(FindPointerTarget("outv posx", {syntax, GameVersion::Creatures3, true}), "targ hotr ");

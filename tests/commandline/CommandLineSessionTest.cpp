@@ -101,6 +101,14 @@ TEST_F(CommandLineSessionTest, TakesTheAgentUnderThePointerWhenATargetIsMissing)
     EXPECT_THAT(Submit("posy", 2), ElementsAre("-outv posy", StartsWith("=Invalid TARG")));
 }
 
+TEST_F(CommandLineSessionTest, DoesNothingTwiceWhenATargetIsMissingInTheMiddle)
+{
+    const std::string script = "addv game \"money\" 10 mvto 1 1";
+    standIn.Answer(script, "Invalid TARG");
+    EXPECT_THAT(Submit(script), ElementsAre("=Invalid TARG"));
+    EXPECT_EQ(standIn.Scripts().back(), script);
+}
+
 TEST_F(CommandLineSessionTest, PrintsAValueInTheFormThatTheGameTakes)
 {
     standIn.Answer("outv name", " Incompatible TYPE: Decimal expected");

@@ -106,6 +106,19 @@ TEST(WatchQuestionsTest, FindsTheRunningScript)
     EXPECT_EQ(questions.ReadRunningScript("Invalid command codf\n").notice, "Invalid command codf");
 }
 
+TEST(WatchQuestionsTest, HoldsOnlyAnAgentThatIsThere)
+{
+    for (const GameVersion game : {GameVersion::Creatures2, GameVersion::Creatures3}) {
+        for (const int agent : {102, 999}) {
+            Watch watch(game, agent);
+            watch.world.paused = true;
+            watch.Ask(watch.questions.HoldAgent());
+            EXPECT_EQ(watch.world.tacked, agent == 102 ? 102 : -1);
+            EXPECT_EQ(watch.world.paused, agent == 999) << "a game that stood must not go on for nothing";
+        }
+    }
+}
+
 TEST(WatchQuestionsTest, GoesRoundTheAgentsOfAClassifier)
 {
     for (const GameVersion game : kGames) {

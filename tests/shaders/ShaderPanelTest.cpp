@@ -129,6 +129,24 @@ TEST_F(ShaderPanelTest, PutsTheShaderIntoTheGame)
     EXPECT_TRUE(Says("Velk couldn't contact the game to reload it."));
 }
 
+TEST_F(ShaderPanelTest, AsksBeforeItReplacesAnotherShaderInTheGame)
+{
+    folder.Write("game/My Shaders/myshader.ceshad", "another");
+    CompileWell();
+    {
+        const DialogAnswers answers({wxID_NO});
+        Press("Install to Game");
+        EXPECT_THAT(answers.texts[0].utf8_string(), HasSubstr("'myshader.ceshad' already exists"));
+    }
+    EXPECT_EQ(folder.Read("game/My Shaders/myshader.ceshad"), "another");
+    EXPECT_THAT(app.standIn.Scripts(), IsEmpty());
+
+    const DialogAnswers answers({wxID_YES});
+    Press("Install to Game");
+    ASSERT_TRUE(Says("Installed 'myshader'"));
+    Press("Install to Game"); // its own now
+}
+
 TEST_F(ShaderPanelTest, FindsTheShadersBesideTheGamesOtherFolders)
 {
     folder.Write("game/machine.cfg", "\"Main Directory\" \"" + (folder.Path() / "main/").string() + "\"\n");

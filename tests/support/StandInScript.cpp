@@ -684,7 +684,7 @@ private:
         const std::string source = Source(Target().running);
         std::size_t at = 0;
         for (int tick = 0; tick < m_world.ticks; ++tick) {
-            at = source.find('\n', at) + 1;
+            at = source.find_first_of(IsNewerGame(m_world.game) ? "\n" : ",", at) + 1;
             at = at < source.size() ? at : 0;
         }
         return source.empty() ? -1 : static_cast<int>(at);
