@@ -209,7 +209,15 @@ void GameDriver::NoteTackedAgent(std::optional<int> agent)
 void GameDriver::ChangeTackedAgent(const std::string& script, std::function<void()> then)
 {
     m_frame.WhenConnected(m_guard.Wrap([this, script, then = std::move(then)] {
-        KeepLastWords(true);
-        m_frame.GetAsyncExecutor().Execute(script, m_guard.Wrap([this, then](auto&&...) { QueryTackedAgent(then); }));
+        // The user may have paused the game, or let it go on, in its own window.
+        AskWhetherPaused([this, script, then](std::optional<bool> isPaused) {
+            if (!isPaused)
+                return then(); // The script isn't for another game that may be there by now.
+            if (!m_isDriving)
+                m_isPaused = *isPaused;
+            KeepLastWords(true);
+            m_frame.GetAsyncExecutor().Execute(script,
+                                               m_guard.Wrap([this, then](auto&&...) { QueryTackedAgent(then); }));
+        });
     }));
 }

@@ -202,4 +202,17 @@ TEST_F(GameDriverTest, FollowsTheAgentThatTheDebuggerHolds)
     EXPECT_EQ(driver->GetTackedAgent(), std::nullopt);
 }
 
+TEST_F(GameDriverTest, LetsAGameGoThatWentOnInItsOwnWindow)
+{
+    driver->PauseOrResume();
+    ASSERT_TRUE(WaitUntil([this] { return driver->IsPaused(); }));
+    app.standIn.WithWorld([](StandInWorld& world) { world.paused = false; });
+
+    bool isHeld = false;
+    driver->ChangeTackedAgent("targ agnt 102 dbg: tack targ", [&] { isHeld = true; });
+    ASSERT_TRUE(WaitUntil([&] { return isHeld; }));
+    driver->SetDriving(false);
+    EXPECT_TRUE(WaitUntil([this] { return app.standIn.Scripts().back() == "dbg: play"; }));
+}
+
 } // namespace
