@@ -67,3 +67,18 @@ private:
     Entries m_snippets;
     Entries m_substitutions;
 };
+
+/// The functions of a store for one of its two kinds of entries.
+struct SnippetStoreAccess
+{
+    const std::vector<SnippetEntry>& (SnippetStore::*list)() const;
+    const SnippetEntry* (SnippetStore::*find)(std::string_view name) const;
+    bool (SnippetStore::*save)(std::string_view name, std::string_view text, bool allGames, wxString& error);
+    bool (SnippetStore::*remove)(std::string_view name, wxString& error);
+};
+
+inline constexpr SnippetStoreAccess kSnippetAccess = {&SnippetStore::Snippets, &SnippetStore::FindSnippet,
+                                                      &SnippetStore::SaveSnippet, &SnippetStore::DeleteSnippet};
+inline constexpr SnippetStoreAccess kSubstitutionAccess = {
+    &SnippetStore::Substitutions, &SnippetStore::FindSubstitution, &SnippetStore::SaveSubstitution,
+    &SnippetStore::DeleteSubstitution};

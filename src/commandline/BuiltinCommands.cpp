@@ -71,33 +71,16 @@ struct EntryKind
     std::string command;
     std::string textName;
     char mark; ///< in front of an entry's name where it is used
-    const std::vector<SnippetEntry>& (SnippetStore::*list)() const;
-    const SnippetEntry* (SnippetStore::*find)(std::string_view name) const;
-    bool (SnippetStore::*save)(std::string_view name, std::string_view text, bool allGames, wxString& error);
-    bool (SnippetStore::*remove)(std::string_view name, wxString& error);
+    const SnippetStoreAccess& access;
 };
 
-const EntryKind kSnippets = {"snippet",
-                             "snip",
-                             "caos",
-                             '/',
-                             &SnippetStore::Snippets,
-                             &SnippetStore::FindSnippet,
-                             &SnippetStore::SaveSnippet,
-                             &SnippetStore::DeleteSnippet};
-const EntryKind kSubstitutions = {"substitution",
-                                  "sub",
-                                  "text",
-                                  '$',
-                                  &SnippetStore::Substitutions,
-                                  &SnippetStore::FindSubstitution,
-                                  &SnippetStore::SaveSubstitution,
-                                  &SnippetStore::DeleteSubstitution};
+const EntryKind kSnippets = {"snippet", "snip", "caos", '/', kSnippetAccess};
+const EntryKind kSubstitutions = {"substitution", "sub", "text", '$', kSubstitutionAccess};
 
 void ListEntries(CommandLineSession& session, const EntryKind& kind)
 {
     const SnippetStore& store = session.GetStore();
-    const std::vector<SnippetEntry>& entries = (store.*kind.list)();
+    const std::vector<SnippetEntry>& entries = (store.*kind.access.list)();
     if (entries.empty()) {
         session.Append(Kind::Info, "No " + kind.name + "s saved for " + GameVersionShortName(session.GetGame()) + '.');
         return;
@@ -120,15 +103,15 @@ void SaveEntry(CommandLineSession& session, const EntryKind& kind, Arguments arg
     }
     SnippetStore& store = session.GetStore();
     const std::string& name = arguments.front().text;
-    const SnippetEntry* before = (store.*kind.find)(name);
+    const SnippetEntry* before = (store.*kind.access.find)(name);
     wxString error;
-    if (!(store.*kind.save)(name, JoinTypedWords(arguments.subspan(1)), before && before->allGames, error)) {
+    if (!(store.*kind.access.save)(name, JoinTypedWords(arguments.subspan(1)), before && before->allGames, error)) {
         session.Append(Kind::Error, error.utf8_string());
         return;
     }
     session.NotifyStoreChanged();
     session.Append(Kind::Info, "Saved " + kind.name + " '" + name + "' for " +
-                                   DescribeScope(session, *(store.*kind.find)(name)) + '.');
+                                   DescribeScope(session, *(store.*kind.access.find)(name)) + '.');
 }
 
 void DeleteEntry(CommandLineSession& session, const EntryKind& kind, Arguments arguments)
@@ -140,7 +123,7 @@ void DeleteEntry(CommandLineSession& session, const EntryKind& kind, Arguments a
     SnippetStore& store = session.GetStore();
     const std::string& name = arguments.front().text;
     wxString error;
-    if (!(store.*kind.remove)(name, error)) {
+    if (!(store.*kind.access.remove)(name, error)) {
         session.Append(Kind::Error, error.empty() ? "No " + kind.name + " named '" + name + "'." : error.utf8_string());
         return;
     }

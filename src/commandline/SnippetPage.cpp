@@ -34,11 +34,7 @@ struct SnippetPageKind
     const char* nameTip;
     const char* help;
     const char* example;
-
-    const std::vector<SnippetEntry>& (SnippetStore::*getEntries)() const;
-    const SnippetEntry* (SnippetStore::*find)(std::string_view) const;
-    bool (SnippetStore::*save)(std::string_view, std::string_view, bool, wxString&);
-    bool (SnippetStore::*remove)(std::string_view, wxString&);
+    const SnippetStoreAccess& access;
 };
 
 const SnippetPageKind kSnippetPage = {
@@ -50,10 +46,7 @@ const SnippetPageKind kSnippetPage = {
             "sign.",
     .example = "Snippet ject contains:\n    targ norn chem %1 %2\nRunning /ject 160 0.1 expands to:\n"
                "    targ norn chem 160 0.1",
-    .getEntries = &SnippetStore::Snippets,
-    .find = &SnippetStore::FindSnippet,
-    .save = &SnippetStore::SaveSnippet,
-    .remove = &SnippetStore::DeleteSnippet,
+    .access = kSnippetAccess,
 };
 
 const SnippetPageKind kSubstitutionPage = {
@@ -63,10 +56,7 @@ const SnippetPageKind kSubstitutionPage = {
     .nameTip = "Typed as $name anywhere on the command line, and inside snippets.",
     .help = "Use $name to insert saved text into a command or snippet.",
     .example = "A substitution named \"$norn\" with the value \"4 1 0\"\n>outv totl $norn\nOutput: outv totl 4 1 0",
-    .getEntries = &SnippetStore::Substitutions,
-    .find = &SnippetStore::FindSubstitution,
-    .save = &SnippetStore::SaveSubstitution,
-    .remove = &SnippetStore::DeleteSubstitution,
+    .access = kSubstitutionAccess,
 };
 
 namespace {
@@ -232,12 +222,12 @@ void SnippetPage::AddBody(wxWindow* parent, wxBoxSizer& rows)
 
 const std::vector<SnippetEntry>& SnippetPage::GetEntries() const
 {
-    return (m_session.GetStore().*m_kind.getEntries)();
+    return (m_session.GetStore().*m_kind.access.list)();
 }
 
 const SnippetEntry* SnippetPage::Find(std::string_view name) const
 {
-    return (m_session.GetStore().*m_kind.find)(name);
+    return (m_session.GetStore().*m_kind.access.find)(name);
 }
 
 std::string SnippetPage::GetEntryName() const
@@ -473,7 +463,7 @@ bool SnippetPage::Save()
     if (!MayReplace(name))
         return false;
     wxString error;
-    if (!(m_session.GetStore().*m_kind.save)(name, GetEntryText(), m_allGames->GetValue(), error)) {
+    if (!(m_session.GetStore().*m_kind.access.save)(name, GetEntryText(), m_allGames->GetValue(), error)) {
         wxMessageBox(error, "Could Not Save", wxOK | wxICON_WARNING, this);
         return false;
     }
@@ -491,7 +481,7 @@ void SnippetPage::Remove(const std::string& name)
 {
     SnippetStore& store = m_session.GetStore();
     wxString error;
-    if (!(store.*m_kind.remove)(name, error) && !error.empty())
+    if (!(store.*m_kind.access.remove)(name, error) && !error.empty())
         wxMessageBox(error, "Could Not Delete", wxOK | wxICON_WARNING, this);
     store.SetGame(m_session.GetGame()); // One of all games may have stood behind it.
 }

@@ -345,8 +345,7 @@ void GameSession::ShowGame()
     const wxString name = isConnected ? DisplayName() : game;
     m_frame.GetFrame()->SetTitle(ProjectInfo::kTitle + (" - " + name));
     ShowConnection(isConnected ? "Connected: " + name : wxString("Disconnected"));
-    if (wxStatusBar* status = m_frame.GetFrame()->GetStatusBar())
-        status->SetStatusText(game, 2);
+    m_frame.SetStatusText(StatusField::Game, game);
 }
 
 void GameSession::ShowDisconnected()
