@@ -53,8 +53,13 @@ public:
     /// Help text without its markup.
     static std::string CleanHelpMarkup(std::string_view text);
 
-    /// Help text as HTML, in which the commands that it names are links to "cmd:" and the name.
-    static std::string FormatHelpAsHtml(std::string_view text, const LinkTest& isCommand);
+    /// Help text as HTML. The commands that it names are links to the prefix and the name.
+    static std::string FormatHelpAsHtml(std::string_view text, const LinkTest& isCommand,
+                                        std::string_view linkPrefix = "cmd:");
+
+    /// The same for a description, which may also be plain text: then its lines stay lines.
+    static std::string DescriptionToHtml(std::string_view description, const LinkTest& isCommand,
+                                         std::string_view linkPrefix = "cmd:");
 
 private:
     using EntryMap = std::map<std::string, CAOSReferenceEntry, std::less<>>;

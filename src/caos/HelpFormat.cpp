@@ -101,7 +101,8 @@ std::string CAOSReference::CleanHelpMarkup(std::string_view text)
     return plain;
 }
 
-std::string CAOSReference::FormatHelpAsHtml(std::string_view text, const LinkTest& isCommand)
+std::string CAOSReference::FormatHelpAsHtml(std::string_view text, const LinkTest& isCommand,
+                                            std::string_view linkPrefix)
 {
     std::string html;
     html.reserve(text.size() * 2);
@@ -119,12 +120,24 @@ std::string CAOSReference::FormatHelpAsHtml(std::string_view text, const LinkTes
         const std::string name = ToLower(word);
         const bool isLink = isReference && isCommand(name);
         if (isLink)
-            html.append("<a href=\"cmd:").append(HtmlEscape(name)).append("\">");
+            html.append("<a href=\"").append(linkPrefix).append(HtmlEscape(name)).append("\">");
         AppendHelp(html, word, tagsLeft);
         if (isLink)
             html += "</a>";
     }
     return html;
+}
+
+std::string CAOSReference::DescriptionToHtml(std::string_view description, const LinkTest& isCommand,
+                                             std::string_view linkPrefix)
+{
+    if (description.find("<br>") != std::string_view::npos || description.find("<p>") != std::string_view::npos)
+        return FormatHelpAsHtml(description, isCommand, linkPrefix);
+    std::string html;
+    for (const char c : HtmlEscape(description))
+        html += c == '\n' ? std::string("<br>") : std::string(1, c);
+    const bool hasReferences = description.find("@#") != std::string_view::npos;
+    return hasReferences ? FormatHelpAsHtml(html, isCommand, linkPrefix) : html;
 }
 
 std::string FormatSyntaxHtml(std::string_view syntax, std::string_view name, std::string_view typeText,
