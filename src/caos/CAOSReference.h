@@ -69,6 +69,16 @@ private:
     std::vector<CAOSReferenceEntry> m_entries;
 };
 
+/// What a syntax line says. The names point into it.
+struct SyntaxParts
+{
+    std::string command; ///< its words, with one blank between them; empty when the line is
+    std::vector<std::string_view> parameters;
+};
+
+/// Takes apart the syntax line of the word with this name, which says how many words belong to the command.
+SyntaxParts SplitSyntax(std::string_view line, std::string_view name);
+
 /// A syntax line as HTML, with the type of each parameter. The parameter with the index `highlight` gets the colour.
 std::string FormatSyntaxHtml(std::string_view syntax, std::string_view name, std::string_view typeText,
                              std::string_view paramTypes, int highlight = -1, std::string_view highlightColor = {});
