@@ -147,6 +147,19 @@ TEST_F(ShaderPanelTest, AsksBeforeItReplacesAnotherShaderInTheGame)
     Press("Install to Game"); // its own now
 }
 
+TEST_F(ShaderPanelTest, InstallsNothingIntoAGameThatWasChosenMeanwhile)
+{
+    CompileWell();
+    Editor().AppendText("// changed\n");
+    Press("Install to Game"); // which compiles first
+    game.machineCfgPath = folder.Write("other/machine.cfg", "\"Shaders Directory\" \"Shaders\"\n");
+    EngineTarget::Select(game);
+    EXPECT_TRUE(Says("The shader wasn't installed: the window is connected to another game now."));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path() / "other/Shaders"));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path() / "game/My Shaders"));
+    EXPECT_THAT(app.standIn.Scripts(), IsEmpty());
+}
+
 TEST_F(ShaderPanelTest, FindsTheShadersBesideTheGamesOtherFolders)
 {
     folder.Write("game/machine.cfg", "\"Main Directory\" \"" + (folder.Path() / "main/").string() + "\"\n");
