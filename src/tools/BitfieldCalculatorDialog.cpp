@@ -16,6 +16,8 @@
 #include <wx/textctrl.h>
 
 #include <algorithm>
+#include <climits>
+#include <utility>
 
 using BitfieldID = ValueDecodeInfo::BitfieldID;
 
