@@ -16,6 +16,8 @@
 #include <wx/textctrl.h>
 
 #include <algorithm>
+#include <climits>
+#include <utility>
 
 using BitfieldID = ValueDecodeInfo::BitfieldID;
 
@@ -115,7 +117,7 @@ void BitfieldCalculatorDialog::ShowBits()
     }
     // With a large font not all of them may fit on the screen.
     wxSize room = m_bits->GetSizer()->GetMinSize();
-    room.y = std::min(room.y, wxDisplay(this).GetClientArea().height / 2);
+    room.y = std::min(room.y, wxDisplay(this).GetClientArea().height * 2 / 3);
     m_bits->SetMinSize(room);
     m_bits->FitInside();
     m_number->ChangeValue("0");
