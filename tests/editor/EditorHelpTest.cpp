@@ -78,6 +78,7 @@ protected:
         ASSERT_NE(id, wxNOT_FOUND) << label;
         wxCommandEvent event(wxEVT_MENU, id);
         menu->ProcessEvent(event);
+        HandlePendingEvents();
     }
 };
 
