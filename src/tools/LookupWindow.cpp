@@ -106,7 +106,11 @@ void LookupWindow::Refresh()
     }
     if (!IsGameInUse())
         LoadOtherGame();
-    List(m_list->GetStringSelection());
+    const wxString entry = m_list->GetStringSelection();
+    const wxPoint place = m_page->GetViewStart();
+    List(entry);
+    if (m_list->GetStringSelection() == entry)
+        m_page->Scroll(place);
 }
 
 bool LookupWindow::IsGameInUse() const

@@ -144,9 +144,8 @@ TEST_F(ReferencesTest, ShowsBothFormsOfACommand)
 
     services.ShowReferenceWindow("SPED");
     EXPECT_THAT(Commands().Entries(), ElementsAre("sped  [CE only]"));
-    EXPECT_EQ(Commands().Text(),
-              "SPED (command) i (integer) [CE only]\nCategory: a < b\nyields\nSets it, see sped.\n\n"
-              "SPED (rvalue)\nCategory: a < b\nHow fast it is.");
+    EXPECT_EQ(Commands().Text(), "SPED (command) i (integer) [CE only]\nCategory: a < b\nyields\nSets it, see sped.\n\n"
+                                 "SPED (rvalue)\nCategory: a < b\nHow fast it is.");
 }
 
 TEST_F(ReferencesTest, LinksLeadToOtherCommands)
@@ -241,6 +240,8 @@ TEST_F(ReferencesTest, ShowsWhatAValueMeans)
     EXPECT_EQ(values.Selected(), "Chemical");
     EXPECT_THAT(values.Text(), AllOf(HasSubstr("Type: Name List"), HasSubstr("CHEM param 0")));
     EXPECT_TRUE(WaitUntil([&] { return values.Page().GetViewStart().y > 0; }));
+    values.window.OnConnected(); // while the user reads
+    EXPECT_GT(values.Page().GetViewStart().y, 0);
 
     values.Type("TIME");
     EXPECT_THAT(values.Entries(), ElementsAre("Time of Day"));
