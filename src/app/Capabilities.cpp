@@ -13,6 +13,7 @@
 #include "shaders/ShaderEditing.h"
 #include "tools/Calculators.h"
 #include "tools/CommandGuides.h"
+#include "tools/References.h"
 #include "ui/OutputPanel.h"
 
 namespace {
@@ -31,5 +32,6 @@ std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
     return Make<Scriptorium, ScriptFiles, ScriptEditing, CobEditing, AgentEditing, ShaderEditing, PatchEditing,
-                OutputPanes, LiveViews, CommandLine, ScriptSearching, Comparing, CommandGuides, Calculators>(frame);
+                OutputPanes, LiveViews, CommandLine, ScriptSearching, Comparing, References, CommandGuides,
+                Calculators>(frame);
 }

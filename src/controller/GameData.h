@@ -25,9 +25,8 @@ public:
     void LoadCatalogues();
 
 private:
-    bool LoadSyntax(GameVersion game, const std::filesystem::path& file);
-    void LoadOwnSyntax(GameVersion game);
+    void LoadOwnCommands(GameVersion game);
 
     IAppFrame& m_frame;
-    GameVersion m_syntaxGame = GameVersion::Unknown; ///< whose command table is loaded
+    GameVersion m_commandsGame = GameVersion::Unknown; ///< whose command table is loaded
 };

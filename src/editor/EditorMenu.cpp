@@ -4,8 +4,6 @@
 #include "caos/ScriptLines.h"
 #include "caos/ScriptPlace.h"
 #include "caos/VariableDescriptions.h"
-#include "core/Preferences.h"
-#include "core/WebAddress.h"
 #include "editor/BlockMatcher.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ClickNavigation.h"
@@ -17,6 +15,7 @@
 #include "ui/CAOSStyles.h"
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
+#include "ui/WebPages.h"
 
 #include <wx/stc/stc.h>
 #include <wx/utils.h>
@@ -29,12 +28,6 @@ namespace {
 wxString UpperCase(std::string_view text)
 {
     return wxString::FromUTF8(text.data(), text.size()).Upper();
-}
-
-void OpenWikiPage(wxString page)
-{
-    page.Replace(" ", "_");
-    wxLaunchDefaultBrowser(WikiAddress(Preferences::Current().wikiUrlTemplate, page));
 }
 
 /// Puts the menu together, group by group.
@@ -107,7 +100,7 @@ private:
         Add(
             "Look Up '" + name + "'", [&frame = m_frame, command] { frame.GetServices().ShowReferenceWindow(command); },
             HasCommand(ID_HelpReference));
-        Add("Open '" + name + "' in Wiki", [name] { OpenWikiPage(name); });
+        Add("Open '" + name + "' in Wiki", [name] { OpenWebPage(WikiPage(name)); });
         for (const auto& table : m_frame.GetValueDecodeInfo().GetTablesForKeyword(command, m_frame.GetGameVersion()))
             AddValueReference(table, std::nullopt);
         EndGroup();
@@ -186,7 +179,7 @@ private:
             return;
         const bool isNewer = IsNewerGame(m_frame.GetGameVersion());
         const wxString page = isNewer ? "CAOS2PRAY" : "CAOS2COB";
-        Add("Open " + page + " in Wiki", [page] { OpenWikiPage(page); });
+        Add("Open " + page + " in Wiki", [page] { OpenWebPage(WikiPage(page)); });
         EndGroup();
     }
 

@@ -19,14 +19,6 @@ namespace {
 constexpr const char* kFindByName = "Find Classifier by Name";
 constexpr const char* kGoTo = "Go To Classifier";
 
-template<typename Window>
-void BringUp(Window& window)
-{
-    window.Show();
-    window.Raise();
-    window.FocusSearch();
-}
-
 Classifiers ClassifiersOf(const ScriptLibrary& library)
 {
     Classifiers classifiers;
@@ -87,7 +79,7 @@ void ScriptSearching::ShowSearch()
 {
     if (!m_search)
         m_search = new ScriptSearchFrame(m_frame, m_scripts);
-    BringUp(*m_search);
+    m_search->BringUp();
 }
 
 void ScriptSearching::ShowReferences(int family, int genus, int species, FindReferencesTab page)
@@ -97,7 +89,7 @@ void ScriptSearching::ShowReferences(int family, int genus, int species, FindRef
     m_references->SearchForClassifier(family, genus, species);
     if (page == FindReferencesTab::ScriptsPage)
         m_references->ShowPage(page);
-    BringUp(*m_references);
+    m_references->BringUp();
 }
 
 void ScriptSearching::AskForReferences()

@@ -68,8 +68,10 @@ void ToolWindow::SetAlwaysOnTop(bool onTop)
         ToggleWindowStyle(wxSTAY_ON_TOP);
 }
 
-void ToolWindow::FocusSearch()
+void ToolWindow::BringUp()
 {
+    Show();
+    Raise();
     if (!m_searchField)
         return;
     // The window may only just be coming up, and would give the keyboard to its first control.

@@ -32,8 +32,8 @@ public:
     void SetAlwaysOnTop(bool onTop);
     bool IsAlwaysOnTop() const { return HasFlag(wxSTAY_ON_TOP); }
 
-    /// Lets the user type a new search at once, where the window has one. Call it when the window was brought up.
-    void FocusSearch();
+    /// Shows the window in front of others, where the user can type a new search at once if it has one.
+    void BringUp();
 
 protected:
     void SetSearchField(wxTextCtrl& field) { m_searchField = &field; }

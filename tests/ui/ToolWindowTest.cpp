@@ -52,9 +52,7 @@ protected:
 
     void BringUp()
     {
-        window->Show();
-        window->Raise();
-        window->FocusSearch();
+        window->BringUp();
         EXPECT_TRUE(WaitUntil([this] { return window->IsActive() && window->query->HasFocus(); }));
     }
 

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "caos/ValueDecodeInfo.h"
+#include "tools/LookupWindow.h"
+
+#include <optional>
+
+/// Shows the tables of numbers that commands take, with the name of each.
+class DecodeTablesFrame : public LookupWindow
+{
+public:
+    explicit DecodeTablesFrame(IAppFrame& frame);
+
+    /// Shows a table of the game in use, and where a value stands in it. Without such a table it shows the first.
+    void ShowTable(const ValueDecodeInfo::TableRef& table, std::optional<int> value);
+
+protected:
+    void LoadOtherGame() override;
+    std::vector<wxString> FindEntries(const std::string& search) override;
+    std::string DescribeEntry(std::size_t row) override;
+
+private:
+    struct Table
+    {
+        ValueDecodeInfo::TableRef ref;
+        std::string name;
+    };
+
+    const ValueDecodeInfo& GetValues() const;
+    std::vector<Table> GetTables() const;
+    std::string DescribeUsages(const ValueDecodeInfo::TableRef& table) const;
+
+    ValueDecodeInfo m_otherGame;
+    std::vector<Table> m_listed;
+    ValueDecodeInfo::TableRef m_shown;
+    std::optional<int> m_value; ///< that stands out in the shown table
+};

@@ -1,0 +1,180 @@
+#include "tools/LookupWindow.h"
+
+#include "core/TextUtil.h"
+#include "core/ThemeColors.h"
+#include "tools/HtmlPage.h"
+#include "ui/AccessibleName.h"
+#include "ui/IAppFrame.h"
+#include "ui/WindowGeometry.h"
+
+#include <wx/checkbox.h>
+#include <wx/choice.h>
+#include <wx/listbox.h>
+#include <wx/panel.h>
+#include <wx/sizer.h>
+#include <wx/stattext.h>
+#include <wx/textctrl.h>
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+namespace {
+
+/// In the order of `kAllGames`.
+const wxString kGameLabels[] = {"C1", "C2", "C3/DS", "CV", "SM"};
+static_assert(std::size(kGameLabels) == std::size(kAllGames));
+
+constexpr int kGap = 5;
+
+} // namespace
+
+LookupWindow::LookupWindow(IAppFrame& frame, const wxString& title, const wxSize& size, const wxString& listName)
+    : ToolWindow(frame.GetFrame(), title, size),
+      m_frame(frame),
+      m_surface(new wxPanel(this)),
+      m_topRow(new wxBoxSizer(wxHORIZONTAL)),
+      m_search(new wxTextCtrl(m_surface, wxID_ANY)),
+      m_page(new HtmlPage(m_surface, title)),
+      m_bottomRow(new wxBoxSizer(wxHORIZONTAL)),
+      m_gameChoice(new wxChoice(m_surface, wxID_ANY, wxDefaultPosition, wxDefaultSize,
+                                static_cast<int>(std::size(kGameLabels)), kGameLabels)),
+      m_list(new wxListBox(m_surface, wxID_ANY))
+{
+    const int gap = FromDIP(kGap);
+    const auto label = [this](const wxString& text) { return new wxStaticText(m_surface, wxID_ANY, text); };
+    const wxSizerFlags beside = wxSizerFlags().CenterVertical().Border(wxRIGHT, gap);
+    m_topRow->Add(label("Game:"), beside);
+    m_topRow->Add(m_gameChoice, wxSizerFlags().CenterVertical().Border(wxRIGHT, 3 * gap));
+    m_topRow->Add(label("Search:"), beside);
+    m_topRow->Add(m_search, wxSizerFlags(1).CenterVertical());
+
+    auto* middleRow = new wxBoxSizer(wxHORIZONTAL);
+    m_list->SetMinSize(wxSize(WindowGeometry::SizeForFont(*this, wxSize(180, 0)).x, -1));
+    middleRow->Add(m_list, wxSizerFlags().Expand().Border(wxRIGHT, gap));
+    middleRow->Add(m_page, wxSizerFlags(1).Expand());
+
+    m_bottomRow->AddStretchSpacer();
+    m_bottomRow->Add(CreateAlwaysOnTopBox(m_surface), wxSizerFlags().CenterVertical());
+
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->Add(m_topRow, wxSizerFlags().Expand().Border(wxALL, gap));
+    rows->Add(middleRow, wxSizerFlags(1).Expand().Border(wxLEFT | wxRIGHT, gap));
+    rows->Add(m_bottomRow, wxSizerFlags().Expand().Border(wxALL, gap));
+    m_surface->SetSizer(rows);
+
+    // The keyboard goes through them as they are read.
+    m_gameChoice->MoveBeforeInTabOrder(m_search);
+    m_list->MoveAfterInTabOrder(m_search);
+
+    SetSearchField(*m_search);
+    SetAccessibleName(*m_gameChoice, "Game");
+    SetAccessibleName(*m_search, "Search");
+    SetAccessibleName(*m_list, listName);
+    m_gameChoice->Bind(wxEVT_CHOICE, [this](wxCommandEvent& event) { ShowGame(kAllGames[event.GetInt()]); });
+    m_search->Bind(wxEVT_TEXT, [this](wxCommandEvent&) { Search(); });
+    m_search->Bind(wxEVT_KEY_DOWN, &LookupWindow::OnSearchKey, this);
+    m_list->Bind(wxEVT_LISTBOX, [this](wxCommandEvent&) { ShowPage(); });
+    // The desktop's colours may follow the program's theme a moment later.
+    Bind(wxEVT_SYS_COLOUR_CHANGED, [this](wxSysColourChangedEvent& event) {
+        event.Skip();
+        ApplyTheme(ThemeColors::Get());
+    });
+}
+
+void LookupWindow::Begin()
+{
+    Refresh();
+    ApplyTheme(ThemeColors::Get());
+}
+
+void LookupWindow::ApplyTheme(const ThemeColors& theme)
+{
+    ToolWindow::ApplyTheme(theme);
+    m_page->ApplyTheme(theme);
+    const wxPoint place = m_page->GetViewStart();
+    ShowPage();
+    m_page->Scroll(place);
+}
+
+void LookupWindow::Refresh()
+{
+    const GameVersion inUse = m_frame.GetGameVersion();
+    if (std::exchange(m_gameInUse, inUse) != inUse) {
+        ShowGame(inUse);
+        return;
+    }
+    if (!IsGameInUse())
+        LoadOtherGame();
+    const wxString entry = m_list->GetStringSelection();
+    const wxPoint place = m_page->GetViewStart();
+    List(entry);
+    if (m_list->GetStringSelection() == entry)
+        m_page->Scroll(place);
+}
+
+bool LookupWindow::IsGameInUse() const
+{
+    return m_game == m_frame.GetGameVersion();
+}
+
+void LookupWindow::ShowGame(GameVersion game)
+{
+    m_game = game;
+    const auto* choice = std::ranges::find(kAllGames, game);
+    m_gameChoice->SetSelection(static_cast<int>(choice - std::begin(kAllGames)));
+    if (!IsGameInUse())
+        LoadOtherGame();
+    Search();
+}
+
+void LookupWindow::Search()
+{
+    List(wxString());
+}
+
+void LookupWindow::ListAll()
+{
+    m_search->ChangeValue(wxString());
+    Search();
+}
+
+void LookupWindow::ListGameInUse()
+{
+    m_search->ChangeValue(wxString());
+    ShowGame(m_frame.GetGameVersion());
+}
+
+void LookupWindow::List(const wxString& wanted)
+{
+    const std::string search = ToLower(Trim(m_search->GetValue().utf8_string(), "\r\n"));
+    const std::vector<wxString> entries = FindEntries(search);
+    m_list->Set(entries);
+    if (entries.empty()) {
+        m_page->ShowContents({});
+        return;
+    }
+    const auto entry = std::ranges::find(entries, wanted);
+    SelectEntry(entry == entries.end() ? 0 : static_cast<std::size_t>(entry - entries.begin()));
+}
+
+void LookupWindow::SelectEntry(std::size_t row)
+{
+    m_list->SetSelection(static_cast<int>(row));
+    ShowPage();
+}
+
+void LookupWindow::ShowPage()
+{
+    const int row = m_list->GetSelection();
+    if (row != wxNOT_FOUND)
+        m_page->ShowContents(DescribeEntry(static_cast<std::size_t>(row)));
+}
+
+void LookupWindow::OnSearchKey(wxKeyEvent& event)
+{
+    if (event.GetKeyCode() == WXK_DOWN && !m_list->IsEmpty())
+        m_list->SetFocus();
+    else
+        event.Skip();
+}
