@@ -3,11 +3,13 @@
 #include "agenteditor/AgentEditorPanel.h"
 #include "agenteditor/AgentPages.h"
 #include "core/FileUtil.h"
+#include "core/Preferences.h"
 #include "formats/AgentEdit.h"
 #include "formats/AgentIO.h"
 #include "formats/AgentTables.h"
 #include "formats/CeAgent.h"
 #include "ui/Documents.h"
+#include "ui/MenuBuilder.h"
 #include "ui/SaveFileDialog.h"
 
 #include <wx/filename.h>
@@ -57,6 +59,18 @@ bool RemoveFormerFile(const wxString& former, const wxString& current)
     const std::filesystem::path path = FileUtil::ToNativePath(former);
     const bool isSame = std::filesystem::equivalent(path, FileUtil::ToNativePath(current), error);
     return !error && !isSame && std::filesystem::remove(path, error);
+}
+
+/// Lets "Open Recent" lead to a file under its new name.
+void RenameRecentFile(const wxFrame& window, const wxString& former, const wxString& current)
+{
+    Preferences& preferences = Preferences::Current();
+    if (std::erase(preferences.recentFiles, former) == 0)
+        return;
+    preferences.AddRecentFile(current);
+    preferences.Save();
+    if (wxMenuBar* bar = window.GetMenuBar())
+        MenuBuilder::UpdateRecentFilesMenu(bar, preferences.recentFiles);
 }
 
 /// \name A recovery copy has source text that isn't applied in two more chunks: the games may refuse it, or it may undo
@@ -139,13 +153,15 @@ bool AgentEditorPanel::SaveTo(wxString path, wxString& error)
         return false;
     const bool needsCE = RequiresCEAgent(*document, m_frame.GetSyntax(), m_frame.GetGameVersion());
     const wxString target = needsCE ? ForceCEAgentExtension(path) : path;
-    if (!IsFree(target, error))
-        return false;
     error.clear();
-    if (!ConfirmReplaceForcedCEAgent(this, path, target) || !AgentIO::Save(target, *document, error))
+    // A file may be opened while the question waits.
+    if (!ConfirmReplaceForcedCEAgent(this, path, target) || !IsFree(target, error) ||
+        !AgentIO::Save(target, *document, error))
         return false;
     m_frame.NoteFileSaved(target);
     const bool isFormerRemoved = target != path && path == m_path && RemoveFormerFile(path, target);
+    if (isFormerRemoved)
+        RenameRecentFile(*m_frame.GetFrame(), path, target);
     TakeSaved(target, std::move(*document));
     if (target != path)
         NotifyForcedCEAgent(this, path, target, isFormerRemoved);
@@ -154,6 +170,13 @@ bool AgentEditorPanel::SaveTo(wxString path, wxString& error)
 
 bool AgentEditorPanel::AskAndSave()
 {
+    // Nobody should choose a name for what can't be saved.
+    wxString error;
+    if (!m_pages->ApplySource(error)) {
+        if (!error.empty())
+            wxMessageBox(error, "Save Failed", wxOK | wxICON_ERROR, m_frame.GetFrame());
+        return false;
+    }
     const bool isSeaMonkeys = std::ranges::any_of(m_document.blocks, IsSeaMonkeysKind, &AgentBlock::kind);
     const wxFileName current(m_path);
     const wxString name = !m_path.empty() ? current.GetFullName()

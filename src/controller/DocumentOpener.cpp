@@ -9,26 +9,11 @@
 #include "ui/RecoveryOffer.h"
 
 #include <wx/filedlg.h>
-#include <wx/filename.h>
 #include <wx/frame.h>
 
-#include <algorithm>
 #include <optional>
 
 namespace {
-
-/// Files that are no scripts, and that the program can't open yet.
-struct ForeignFile
-{
-    const char* extension;
-    const char* kind;
-};
-
-constexpr ForeignFile kForeignFiles[] = {
-    {"patch", "patch"}, {"c2ob", "C2 object"}, {"cob", "COB"},       {"rcb", "COB"},
-    {"agent", "Agent"}, {"agents", "Agent"},   {"ceagent", "Agent"}, {"seamonkeys", "Agent"},
-    {"pray", "Agent"},  {"ceshad", "shader"},  {"glsl", "shader"},   {"frag", "shader"},
-};
 
 constexpr char kOpenFilter[] =
     "Creatures Files (*.cos;*.cob;*.rcb;*.agent;*.agents;*.ceagent;*.seamonkeys;*.pray;*.c2ob;*.ceshad;*.glsl;*.frag;"
@@ -43,20 +28,6 @@ constexpr char kOpenFilter[] =
     "|All Files (*.*)|*.*";
 
 constexpr int kSavePause = 500;
-
-/// The kind that opens a file. What is unknown is a script; null for what the program can't open.
-const DocumentKind* ChooseKind(IAppFrame& frame, const wxString& path, wxString& error)
-{
-    if (const DocumentKind* kind = FindDocumentKind(frame, path))
-        return kind;
-    const wxString extension = wxFileName(path).GetExt().Lower();
-    const auto foreign =
-        std::ranges::find_if(kForeignFiles, [&](const ForeignFile& file) { return extension == file.extension; });
-    if (foreign == std::end(kForeignFiles))
-        return &kScriptDocuments;
-    error = wxString::Format("Failed to create %s editor", foreign->kind);
-    return nullptr;
-}
 
 } // namespace
 
@@ -75,10 +46,9 @@ void DocumentOpener::Open(const wxString& path)
     const wxString fullPath = FileUtil::AbsolutePath(path);
     if (ActivateOpen(fullPath))
         return;
+    const DocumentKind* known = FindDocumentKind(m_frame, fullPath);
+    const DocumentKind* kind = known ? known : &kScriptDocuments;
     wxString error;
-    const DocumentKind* kind = ChooseKind(m_frame, fullPath, error);
-    if (!kind)
-        return m_frame.AppendError(error);
     if (kind->import)
         return kind->import(m_frame, fullPath, error) ? Remember(fullPath) : m_frame.AppendError(error);
 

@@ -1,10 +1,11 @@
 #include "ui/PageParts.h"
 
+#include "ui/WrappedLabel.h"
+
 #include <gtk/gtk.h>
 #include <wx/button.h>
 #include <wx/panel.h>
 #include <wx/statbox.h>
-#include <wx/stattext.h>
 
 #include <utility>
 
@@ -41,10 +42,12 @@ wxButton& ButtonRow::AddButton(const wxString& text, std::function<void()> onCli
 wxWindow* MakeEmptyPage(wxWindow* parent, const wxString& text)
 {
     auto* page = new wxPanel(parent);
+    auto* label = new WrappedLabel(page, wxALIGN_CENTRE_HORIZONTAL);
     auto* rows = new wxBoxSizer(wxVERTICAL);
     rows->AddStretchSpacer();
-    rows->Add(new wxStaticText(page, wxID_ANY, text), wxSizerFlags().Centre().Border(wxALL, page->FromDIP(16)));
+    rows->Add(label, wxSizerFlags().Expand().Border(wxALL, page->FromDIP(16)));
     rows->AddStretchSpacer();
     page->SetSizer(rows);
+    label->ShowText(text);
     return page;
 }

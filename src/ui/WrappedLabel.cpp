@@ -3,9 +3,9 @@
 #include "ui/AccessibleName.h"
 
 // A word that is too long for a line is shortened.
-WrappedLabel::WrappedLabel(wxWindow* parent)
+WrappedLabel::WrappedLabel(wxWindow* parent, long alignment)
     : wxStaticText(parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
-                   wxST_ELLIPSIZE_MIDDLE | wxST_NO_AUTORESIZE)
+                   wxST_ELLIPSIZE_MIDDLE | wxST_NO_AUTORESIZE | alignment)
 {
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();

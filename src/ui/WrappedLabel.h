@@ -7,7 +7,7 @@
 class WrappedLabel : public wxStaticText
 {
 public:
-    explicit WrappedLabel(wxWindow* parent);
+    explicit WrappedLabel(wxWindow* parent, long alignment = wxALIGN_LEFT);
 
     void ShowText(const wxString& text);
 

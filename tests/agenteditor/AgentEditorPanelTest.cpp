@@ -195,10 +195,11 @@ TEST_F(AgentEditorPanelTest, SourceTextThatIsntAppliedIsUnsavedWork)
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(Path("pet.agent")), IsEmpty());
 
     text.AppendText(L"group \u2192");
-    DialogAnswers answers({wxID_CANCEL, wxID_YES, wxID_OK});
+    const DialogAnswers answers({wxID_CANCEL, wxID_YES, wxID_OK, wxID_OK});
     EXPECT_FALSE(editor.PromptSaveIfModified());
     EXPECT_FALSE(editor.PromptSaveIfModified()) << "It can't be applied";
-    EXPECT_EQ(answers.texts.size(), 3u);
+    editor.SaveAs();
+    EXPECT_TRUE(answers.texts[3].StartsWith("Save Failed: "));
     wxString error;
     EXPECT_TRUE(editor.Reload(error)) << error; // The user was asked.
     EXPECT_FALSE(editor.IsModified());
@@ -409,6 +410,7 @@ TEST_F(AgentEditorPanelTest, AnAgentForTheCommunityEditionGetsItsExtension)
     wxArrayString files;
     files.Add(Path("glow.s32"));
     editor.Commands().ImportFiles(files, 0, false);
+    Preferences::Current().recentFiles = {Path("pet.agent")};
 
     SaveFailure failure;
     {
@@ -418,10 +420,24 @@ TEST_F(AgentEditorPanelTest, AnAgentForTheCommunityEditionGetsItsExtension)
         EXPECT_EQ(failure.text, "");
         EXPECT_EQ(home.Read("pet.ceagent"), "someone else's");
     }
+    {
+        // Another start of the program may open the file during the question.
+        const std::string other = home.Read("pet.agent");
+        DialogAnswers answers({wxID_YES});
+        answers.onDialog = [&] {
+            home.Write("pet.ceagent", other);
+            Open(Path("pet.ceagent"));
+        };
+        EXPECT_FALSE(editor.Save(failure));
+        EXPECT_EQ(failure.text, "The file is open in another tab.");
+        EXPECT_EQ(home.Read("pet.ceagent"), other);
+        app.RemoveDocument(*FindDocument(app, Path("pet.ceagent")));
+    }
     const DialogAnswers answers({wxID_YES, wxID_OK});
     ASSERT_TRUE(editor.Save(failure)) << failure.text;
     EXPECT_THAT(answers.texts[1].utf8_string(), HasSubstr("The original pet.agent was removed."));
     EXPECT_FALSE(wxFileExists(Path("pet.agent")));
+    EXPECT_THAT(Preferences::Current().recentFiles, ElementsAre(Path("pet.ceagent")));
     EXPECT_EQ(Read("pet.ceagent").files.size(), 4u);
     EXPECT_EQ(editor.Tabs().Find(InstallScript(0))->GetTitle(), "pet.ceagent - Pet - Script 1");
 }

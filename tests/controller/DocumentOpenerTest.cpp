@@ -53,11 +53,6 @@ TEST_F(DocumentOpenerTest, TheExtensionTellsTheKind)
     opener.Open(Write("x.cos.RCB", "toy"));
     ASSERT_THAT(GetDocuments<SampleDocument>(app), SizeIs(1));
     EXPECT_EQ(app.activeDocument->GetFilePath(), FileUtil::FromNativePath(home.Path() / "x.cos.RCB"));
-    for (const char* name : {"x.PRAY", "x.frag", "x.c2ob", "x.patch"})
-        opener.Open(Write(name, "toy"));
-    EXPECT_THAT(app.documents, SizeIs(3));
-    EXPECT_THAT(app.errors, ElementsAre("Failed to create Agent editor", "Failed to create shader editor",
-                                        "Failed to create C2 object editor", "Failed to create patch editor"));
 }
 
 TEST_F(DocumentOpenerTest, OpensAFileOnceUnderItsFullPath)
@@ -84,11 +79,10 @@ TEST_F(DocumentOpenerTest, WritesTheIndentationAsTheSettingsSayWithoutAChange)
 TEST_F(DocumentOpenerTest, ReportsWhatItCannotOpenAndForgetsIt)
 {
     opener.Open("/no/such.cos");
-    opener.Open("/no/such.agent");
     const wxString huge = Write("huge.cos", "");
     std::filesystem::resize_file(huge.utf8_string(), 1 << 30);
     opener.Open(huge);
-    EXPECT_THAT(app.errors, ElementsAre("Failed to open: /no/such.cos", "Failed to create Agent editor",
+    EXPECT_THAT(app.errors, ElementsAre("Failed to open: /no/such.cos",
                                         "Failed to open: " + huge + ": The file is larger than 16 MB"));
     EXPECT_THAT(app.documents, IsEmpty());
     EXPECT_THAT(preferences.recentFiles, IsEmpty());
