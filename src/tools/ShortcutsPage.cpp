@@ -23,7 +23,6 @@ ShortcutsPage::ShortcutsPage(wxWindow* parent, const Preferences& preferences)
     buttons->AddButton("Reset", [this] { Reset(); });
     buttons->AddButton("Reset All", [this] { ResetAll(); });
     auto* hint = new WrappedLabel(this);
-    hint->ShowText("Double-click a command to rebind it. Changes take effect when you click OK.");
 
     const int border = FromDIP(10);
     const auto below = wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, border);
@@ -32,6 +31,7 @@ ShortcutsPage::ShortcutsPage(wxWindow* parent, const Preferences& preferences)
     rows->Add(buttons, below);
     rows->Add(hint, below);
     SetSizer(rows);
+    hint->ShowText("Double-click a command to rebind it. Changes take effect when you click OK.");
 
     for (const ShortcutDef& definition : Shortcuts::Definitions())
         m_list->AddRow({definition.label, wxString(), definition.menu}, m_list->GetItemCount());
