@@ -24,17 +24,16 @@ ColoursPage::ColoursPage(wxWindow* parent, const Preferences& preferences)
 
 void ColoursPage::AddThemeChoice()
 {
-    auto* frame = new wxStaticBoxSizer(wxHORIZONTAL, this, "Editing colors for");
-    GetSizer()->Add(frame, wxSizerFlags().Expand().Border(wxALL, FromDIP(5)));
+    wxStaticBoxSizer& frame = AddFrame(*this, "Editing colors for");
+    frame.SetOrientation(wxHORIZONTAL);
     const auto addButton = [&](const wxString& name, AppTheme theme, long style) {
-        auto* button =
-            new wxRadioButton(frame->GetStaticBox(), wxID_ANY, name, wxDefaultPosition, wxDefaultSize, style);
+        auto* button = new wxRadioButton(frame.GetStaticBox(), wxID_ANY, name, wxDefaultPosition, wxDefaultSize, style);
         button->SetValue(theme == m_theme);
         button->Bind(wxEVT_RADIOBUTTON, [this, theme](wxCommandEvent&) {
             m_theme = theme;
             ShowColours();
         });
-        frame->Add(button, wxSizerFlags().Border(wxALL, FromDIP(5)));
+        frame.Add(button, wxSizerFlags().Border(wxALL, FromDIP(5)));
     };
     addButton("Light", AppTheme::Light, wxRB_GROUP);
     addButton("Dark", AppTheme::Dark, 0);
