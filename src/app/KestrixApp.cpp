@@ -7,6 +7,8 @@
 #include "core/CrashHandler.h"
 #include "core/DataDirectoryManager.h"
 #include "core/FileUtil.h"
+#include "core/Installation.h"
+#include "core/ProcessRunner.h"
 #include "core/ProjectInfo.h"
 #include "core/UserDirs.h"
 #include "ui/Appearance.h"
@@ -156,6 +158,7 @@ void KestrixApp::CreateMainWindow()
     // Until there is a second layout, every setting opens the tabbed one.
     auto* frame = new IDEFrame(m_preferences);
     frame->CallWhenClosed([this] { OnWindowClosed(); });
+    frame->GetServices().ResetSettings = [this] { CallAfter([this] { ResetSettings(); }); };
     m_window = frame;
     frame->Show();
     SetTopWindow(frame);
@@ -164,12 +167,29 @@ void KestrixApp::CreateMainWindow()
 void KestrixApp::OnWindowClosed()
 {
     m_window = nullptr;
-    ReleaseInstance();
+    m_instance->Release();
 }
 
-void KestrixApp::ReleaseInstance()
+void KestrixApp::ResetSettings()
 {
-    m_instance->Release();
+    m_startsAnew = m_window && m_window->GetFrame()->Close();
+}
+
+void KestrixApp::StartAnew()
+{
+    const wxString title = "Reset to Defaults";
+    std::error_code error;
+    std::filesystem::remove(FileUtil::ToNativePath(Preferences::GetConfigPath()), error);
+    if (error)
+        wxMessageBox(wxString::Format("Your preferences couldn't be reset, as their file can't be deleted.\n\n%s: %s",
+                                      Preferences::GetConfigPath(), wxString::FromUTF8(error.message())),
+                     title, wxOK | wxICON_ERROR);
+    AutoRecovery::EndSession();
+    if (!StartProcess({Installation::ProgramFile().string()}))
+        wxMessageBox(wxString::Format("Your preferences were reset to their defaults, but %s could not restart itself. "
+                                      "Please open it again.",
+                                      ProjectInfo::kName),
+                     title, wxOK | wxICON_ERROR);
 }
 
 void KestrixApp::OnFileHandedOver(const wxString& path)
@@ -201,6 +221,8 @@ void KestrixApp::OpenWaitingFiles()
 int KestrixApp::OnExit()
 {
     m_instance.reset();
+    if (m_startsAnew)
+        StartAnew();
     return wxApp::OnExit();
 }
 

@@ -29,14 +29,16 @@ public:
     bool OnCmdLineHelp(wxCmdLineParser& parser) override;
     int FilterEvent(wxEvent& event) override;
 
-    /// Lets another process serve the user from now on, as when the settings are about to be reset.
-    void ReleaseInstance();
-
 private:
     /// False when another process took the files.
     bool BecomeFirstInstance();
     void CreateMainWindow();
     void OnWindowClosed();
+
+    /// Closes the window, if the user lets it. The settings go once nothing can store them any more.
+    void ResetSettings();
+    /// Deletes the settings file and starts the program again.
+    void StartAnew();
 
     /// Takes a file that a later start of the program was given.
     void OnFileHandedOver(const wxString& path);
@@ -48,6 +50,7 @@ private:
     std::vector<wxString> m_arguments; ///< files, as absolute paths
     std::unique_ptr<SingleInstance> m_instance;
     MainWindow* m_window = nullptr; ///< belongs to the toolkit; null before it is there and once it closes
+    bool m_startsAnew = false; ///< at its end
     std::deque<wxString> m_waitingFiles;
     bool m_isOpeningFiles = true; ///< others wait; at first for the questions about unsaved documents
 };

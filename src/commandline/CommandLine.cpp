@@ -69,6 +69,10 @@ void CommandLine::AddPopup()
         ShowSnippetManager(request, text);
     };
     parts.services.ApplyPopupSettings = [this](const Preferences& before) { ApplySettings(before); };
+    parts.services.PreviewPopupOpacity = [this](int opacity) {
+        if (m_overlay)
+            m_overlay->SetOpacity(opacity);
+    };
     wxTheApp->CallAfter(m_guard.Wrap([this] { ApplyGlobalHotkey(false); })); // There is no window yet.
 }
 

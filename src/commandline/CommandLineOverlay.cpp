@@ -76,9 +76,13 @@ void CommandLineOverlay::ApplySettings()
             Shortcuts::Parse(Shortcuts::Accelerator(ID_ViewCommandLineOverlay), ID_ViewCommandLineOverlay))
         keys.push_back(*toggle);
     SetKeys(keys);
-    const int opacity = std::clamp(Preferences::Current().overlayOpacity, 20, 100);
+    SetOpacity(Preferences::Current().overlayOpacity);
+}
+
+void CommandLineOverlay::SetOpacity(int opacity)
+{
     if (CanSetTransparent())
-        SetTransparent(static_cast<wxByte>(opacity * 255 / 100));
+        SetTransparent(static_cast<wxByte>(std::clamp(opacity, 20, 100) * 255 / 100));
 }
 
 void CommandLineOverlay::ShowOverlay()

@@ -29,6 +29,8 @@ public:
 
     /// Follows changed settings: its opacity, and the keys that hide it.
     void ApplySettings();
+    /// In percent. It never becomes invisible.
+    void SetOpacity(int opacity);
 
     bool Show(bool show = true) override;
     void ApplyTheme(const ThemeColors& colours) override;

@@ -48,7 +48,7 @@ AppController::AppController(IAppFrame& frame)
       m_fileWatcher(std::make_unique<FileChangeWatcher>(frame, *m_reloader)),
       m_finder(std::make_unique<FindReplace>(frame)),
       m_editing(std::make_unique<EditCommands>(frame)),
-      m_settings(std::make_unique<SettingsCommands>(frame, *m_engines))
+      m_settings(std::make_unique<SettingsCommands>(frame, *m_engines, *m_fileWatcher))
 {
     AddOwnCommands();
 }

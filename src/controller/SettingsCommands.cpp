@@ -1,8 +1,10 @@
 #include "controller/SettingsCommands.h"
 
 #include "controller/EngineMenu.h"
+#include "controller/FileChangeWatcher.h"
 #include "core/Preferences.h"
 #include "editor/ScriptEditors.h"
+#include "tools/PreferencesDialog.h"
 #include "ui/Appearance.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
@@ -36,20 +38,41 @@ bool ColoursDiffer(const Preferences& one, const Preferences& other)
 
 } // namespace
 
-SettingsCommands::SettingsCommands(IAppFrame& frame, EngineMenu& engines) : m_frame(frame), m_engines(engines)
+SettingsCommands::SettingsCommands(IAppFrame& frame, EngineMenu& engines, FileChangeWatcher& fileWatcher)
+    : m_frame(frame), m_engines(engines), m_fileWatcher(fileWatcher)
 {
     CommandTable& commands = frame.GetCommands();
+    commands.Add(wxID_PREFERENCES, [this] { ShowPreferences(); });
     commands.Add(ID_ViewZoomIn, [this] { Zoom(1); });
     commands.Add(ID_ViewZoomOut, [this] { Zoom(-1); });
     commands.Add(ID_ViewZoomReset, [this] { ResetZoom(); });
 }
 
-void SettingsCommands::Apply(const Preferences& before)
+void SettingsCommands::ShowPreferences()
+{
+    Preferences& preferences = Preferences::Current();
+    const Services& services = m_frame.GetServices();
+    PreferencesDialog dialog(m_frame.GetFrame(), preferences,
+                             [&services](int opacity) { services.PreviewPopupOpacity(opacity); });
+    const int answer = dialog.ShowModal();
+    if (answer == wxID_OK) {
+        const Preferences before = preferences;
+        dialog.Store(preferences);
+        Apply(before, dialog.WereColoursReset());
+        return;
+    }
+    services.PreviewPopupOpacity(preferences.overlayOpacity);
+    if (answer == wxID_RESET)
+        services.ResetSettings();
+}
+
+void SettingsCommands::Apply(const Preferences& before, bool wereColoursReset)
 {
     const Preferences& now = Preferences::Current();
     const bool themeChanged = now.theme != before.theme;
-    const bool coloursChanged = ColoursDiffer(now, before);
+    const bool coloursChanged = wereColoursReset || ColoursDiffer(now, before);
     const bool indentationChanged = now.indentUseTabs != before.indentUseTabs;
+    m_fileWatcher.ReconcileSoon(); // Its questions can wait.
     now.Save();
 
     if (themeChanged)
@@ -59,9 +82,10 @@ void SettingsCommands::Apply(const Preferences& before)
         m_frame.ApplyEditorSettings();
     if (themeChanged || coloursChanged)
         m_frame.ApplyTheme();
+    Shortcuts::SetOverrides(now.shortcuts);
+    m_frame.GetServices().ApplyPopupSettings(before);
     if (now.shortcuts != before.shortcuts)
         RebuildMenus();
-    m_frame.GetServices().ApplyPopupSettings(before);
     if (indentationChanged)
         ReindentAllEditors(m_frame);
     if (now.layoutMode != before.layoutMode)
@@ -72,8 +96,6 @@ void SettingsCommands::Apply(const Preferences& before)
 void SettingsCommands::RebuildMenus()
 {
     const Preferences& preferences = Preferences::Current();
-    Shortcuts::SetOverrides(preferences.shortcuts);
-
     wxFrame& window = *m_frame.GetFrame();
     const std::unique_ptr<wxMenuBar> old(window.GetMenuBar());
     const bool multiWindow = old->FindItem(ID_WindowCascade) != nullptr;

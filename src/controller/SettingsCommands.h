@@ -3,17 +3,21 @@
 #include "ui/CallbackGuard.h"
 
 class EngineMenu;
+class FileChangeWatcher;
 class IAppFrame;
 struct Preferences;
 
-/// Brings the window in line with changed settings.
+/// Lets the user change the settings, and brings the window in line with them.
 class SettingsCommands
 {
 public:
-    SettingsCommands(IAppFrame& frame, EngineMenu& engines);
+    SettingsCommands(IAppFrame& frame, EngineMenu& engines, FileChangeWatcher& fileWatcher);
+
+    void ShowPreferences();
 
     /// Saves the settings and applies what differs between those before a change and the current ones.
-    void Apply(const Preferences& before);
+    /// Colours that were reset count as changed.
+    void Apply(const Preferences& before, bool wereColoursReset = false);
 
     void Zoom(int change);
     void ResetZoom();
@@ -31,6 +35,7 @@ private:
 
     IAppFrame& m_frame;
     EngineMenu& m_engines;
+    FileChangeWatcher& m_fileWatcher;
     bool m_appliedDark = false;
     bool m_colourCheckPending = false;
     CallbackGuard m_guard;

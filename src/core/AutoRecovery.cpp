@@ -60,13 +60,26 @@ wxString InAutoSaveDir(const wxString& name)
 class Session
 {
 public:
-    ~Session() { unlink(m_path.c_str()); }
+    ~Session() { End(); }
+
+    static Session& Current()
+    {
+        static Session session;
+        return session;
+    }
 
     void Hold()
     {
         const std::lock_guard guard(m_mutex); // Scripts that are sent are kept from another thread.
         m_path = LockPath(UntitledSessionToken());
         m_lock.Take(m_path);
+    }
+
+    void End()
+    {
+        const std::lock_guard guard(m_mutex);
+        unlink(m_path.c_str());
+        m_lock.Release();
     }
 
     static fs::path LockPath(const wxString& token)
@@ -201,8 +214,7 @@ bool Save(const Content& content, wxString& base)
 bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, const wxString& documentPath,
                   const wxString& displayName, const wxString& kind)
 {
-    static Session session;
-    session.Hold();
+    Session::Current().Hold();
     std::string description;
     for (const wxString& line :
          {documentPath, displayName, wxDateTime::Now().Format("%c"), kind, UntitledSessionToken()})
@@ -238,6 +250,11 @@ bool ReadRecoveryInfo(const wxString& base, RecoveryInfo& info)
     const auto lineAt = [&lines](std::size_t i) { return i < lines.size() ? lines[i] : wxString(); };
     info = {base, lineAt(0), lineAt(1), lineAt(2), lineAt(3), lineAt(4)};
     return true;
+}
+
+void EndSession()
+{
+    Session::Current().End();
 }
 
 bool BelongsToAnother(const RecoveryInfo& info)

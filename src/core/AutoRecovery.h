@@ -67,6 +67,9 @@ void Cleanup(const wxString& base);
 /// False when there is no whole copy.
 bool ReadRecoveryInfo(const wxString& base, RecoveryInfo& info);
 
+/// Lets other programs have this one's copies, as at its end.
+void EndSession();
+
 /// Whether another program that still runs has made the copy.
 bool BelongsToAnother(const RecoveryInfo& info);
 

@@ -2,10 +2,15 @@
 
 namespace Installation {
 
-std::filesystem::path ProgramFolder()
+std::filesystem::path ProgramFile()
 {
     std::error_code ignored;
-    return std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path();
+    return std::filesystem::read_symlink("/proc/self/exe", ignored);
+}
+
+std::filesystem::path ProgramFolder()
+{
+    return ProgramFile().parent_path();
 }
 
 std::filesystem::path Prefix()

@@ -6,7 +6,10 @@
 /// Where this program was installed to.
 namespace Installation {
 
-/// The folder of the running program's file.
+/// The running program's file, however it was started.
+std::filesystem::path ProgramFile();
+
+/// The folder of that file.
 std::filesystem::path ProgramFolder();
 
 /// The folder above bin/ and share/; "/usr/local" when the program doesn't lie in a bin/.

@@ -105,11 +105,6 @@ SystemAppearance GetSystemAppearance()
     return g_systemAppearance ? g_systemAppearance() : SystemAppearance();
 }
 
-bool IsDark(AppTheme theme)
-{
-    return theme == AppTheme::Dark || (theme == AppTheme::System && GetSystemAppearance().dark);
-}
-
 } // namespace
 
 ThemeColors ThemeColors::Get()
@@ -118,6 +113,11 @@ ThemeColors ThemeColors::Get()
     ThemeColors colors = ForTheme(preferences.theme);
     colors.ApplyOverrides(IsDark(preferences.theme) ? preferences.darkColours : preferences.lightColours);
     return colors;
+}
+
+bool ThemeColors::IsDark(AppTheme theme)
+{
+    return theme == AppTheme::Dark || (theme == AppTheme::System && GetSystemAppearance().dark);
 }
 
 ThemeColors ThemeColors::ForTheme(AppTheme theme)
@@ -151,4 +151,14 @@ void ThemeColors::ApplyOverrides(const std::map<wxString, Colour>& overrides)
         if (found != overrides.end() && found->second.IsSet())
             this->*entry.member = found->second;
     }
+}
+
+std::map<wxString, Colour> ThemeColors::WithoutRepetitions(std::map<wxString, Colour> overrides) const
+{
+    for (const ColorEntry& entry : kEntries) {
+        const auto found = overrides.find(entry.key);
+        if (found != overrides.end() && found->second == this->*entry.member)
+            overrides.erase(found);
+    }
+    return overrides;
 }

@@ -69,6 +69,9 @@ struct ThemeColors
     /// The theme in force, with the user's own colours. Ask again when the theme changes.
     static ThemeColors Get();
 
+    /// Whether a theme is the dark one, or follows a desktop that is dark.
+    static bool IsDark(AppTheme theme);
+
     /// The built-in colours of a theme.
     static ThemeColors ForTheme(AppTheme theme);
 
@@ -80,6 +83,9 @@ struct ThemeColors
 
     /// Replaces the colours whose keys are in the map. Unknown keys and unset colours change nothing.
     void ApplyOverrides(const std::map<wxString, Colour>& overrides);
+
+    /// The overrides without those that replace a colour by itself.
+    std::map<wxString, Colour> WithoutRepetitions(std::map<wxString, Colour> overrides) const;
 };
 
 /// One colour that the user may change.

@@ -103,6 +103,18 @@ void FieldGrid::AddField(const wxString& label, wxWindow& field, bool fillsRow)
     Add(&field, fillsRow ? wxSizerFlags().Expand() : wxSizerFlags());
 }
 
+void FieldGrid::AddBeside(const wxString& name, wxWindow& field)
+{
+    SetAccessibleName(field, name);
+    LeaveWheelToPage(field);
+    wxWindow* last = GetChildren().GetLast()->GetData()->GetWindow();
+    Detach(last);
+    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    row->Add(last, wxSizerFlags().CentreVertical().Border(wxRIGHT, GetHGap()));
+    row->Add(&field, wxSizerFlags().CentreVertical());
+    Add(row);
+}
+
 void FieldGrid::AddLabel(const wxString& label)
 {
     Add(new wxStaticText(m_parent, wxID_ANY, label), wxSizerFlags().CentreVertical());

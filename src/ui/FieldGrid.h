@@ -41,6 +41,8 @@ public:
 
     /// A field that was made with `GetParent`. Screen readers know it by its label.
     void AddField(const wxString& label, wxWindow& field, bool fillsRow = true);
+    /// Puts another such field beside the last one. Screen readers know it by the name.
+    void AddBeside(const wxString& name, wxWindow& field);
 
 private:
     explicit FieldGrid(wxWindow* parent);

@@ -238,13 +238,10 @@ void MenuBuilder::InstallExtraAccelerators(wxFrame& frame)
     std::vector<wxAcceleratorEntry> entries;
     std::ranges::copy_if(own, std::back_inserter(entries), NeedsFrameTable);
     // The table goes before the menus, so these keys must not be ones that another command has.
-    for (const wxAcceleratorEntry& extra : {wxAcceleratorEntry(wxACCEL_CTRL | wxACCEL_SHIFT, 'Z', wxID_REDO),
-                                            wxAcceleratorEntry(wxACCEL_CTRL | wxACCEL_SHIFT, '=', ID_ViewZoomIn),
-                                            wxAcceleratorEntry(wxACCEL_NORMAL, WXK_F6, ID_PaneNext),
-                                            wxAcceleratorEntry(wxACCEL_SHIFT, WXK_F6, ID_PanePrevious)})
-    {
-        if (std::ranges::none_of(own, [&](const auto& entry) { return HasSameKeys(entry, extra); }))
-            entries.push_back(extra);
+    for (const ShortcutDef& definition : Shortcuts::ExtraKeys()) {
+        const auto extra = Shortcuts::Parse(definition.defaultAccelerator, definition.commandId);
+        if (std::ranges::none_of(own, [&](const auto& entry) { return HasSameKeys(entry, *extra); }))
+            entries.push_back(*extra);
     }
     frame.SetAcceleratorTable(wxAcceleratorTable(static_cast<int>(entries.size()), entries.data()));
 }

@@ -13,6 +13,7 @@ ScrolledPage::ScrolledPage(wxWindow* parent)
     : wxScrolledWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxHSCROLL | wxVSCROLL | wxTAB_TRAVERSAL)
 {
     SetScrollRate(FromDIP(10), FromDIP(10));
+    gtk_scrolled_window_set_overlay_scrolling(GTK_SCROLLED_WINDOW(m_widget), false); // So all see that there is more.
 }
 
 bool ScrolledPage::ShouldScrollToChildOnFocus(wxWindow*)

@@ -80,6 +80,10 @@ struct Services
     /// Leaves the game, and gives up looking for one.
     Service<void()> DisconnectGame;
 
+    /// Starts the program again with all settings as they were at first. Nothing happens when the user wants to keep a
+    /// document open that isn't saved.
+    Service<void()> ResetSettings;
+
     // References
 
     Service<void(const std::string& command)> ShowReferenceWindow;
@@ -113,6 +117,8 @@ struct Services
     Service<void(SnippetManagerRequest request, const wxString& text)> ShowSnippetManager;
     /// Brings the popup command line in line with the settings, and its global hotkey when that differs from before.
     Service<void(const Preferences& before)> ApplyPopupSettings;
+    /// Shows how the popup looks with another opacity, in percent.
+    Service<void(int opacity)> PreviewPopupOpacity;
 
     // Shaders
 

@@ -118,7 +118,14 @@ constexpr ShortcutDef kDefinitions[] = {
     {wxID_ABOUT, "help.about", "Help", "About", ""},
 };
 
-std::map<wxString, wxString> g_overrides;
+constexpr ShortcutDef kExtraKeys[] = {
+    {wxID_REDO, "", "Edit", "Redo", "Ctrl+Shift+Z"},
+    {ID_ViewZoomIn, "", "View", "Zoom In", "Ctrl+Shift+="},
+    {ID_PaneNext, "", "", "Next Pane", "F6"},
+    {ID_PanePrevious, "", "", "Previous Pane", "Shift+F6"},
+};
+
+Shortcuts::Overrides g_overrides;
 
 } // namespace
 
@@ -127,13 +134,18 @@ std::span<const ShortcutDef> Shortcuts::Definitions()
     return kDefinitions;
 }
 
+std::span<const ShortcutDef> Shortcuts::ExtraKeys()
+{
+    return kExtraKeys;
+}
+
 const ShortcutDef* Shortcuts::Find(int commandId)
 {
     const auto* found = std::ranges::find(kDefinitions, commandId, &ShortcutDef::commandId);
     return found == std::end(kDefinitions) ? nullptr : found;
 }
 
-void Shortcuts::SetOverrides(const std::map<wxString, wxString>& overrides)
+void Shortcuts::SetOverrides(const Overrides& overrides)
 {
     g_overrides = overrides;
 }
@@ -141,10 +153,46 @@ void Shortcuts::SetOverrides(const std::map<wxString, wxString>& overrides)
 wxString Shortcuts::Accelerator(int commandId)
 {
     const ShortcutDef* definition = Find(commandId);
-    if (!definition)
+    return definition ? Accelerator(*definition, g_overrides) : wxString();
+}
+
+wxString Shortcuts::Accelerator(const ShortcutDef& definition, const Overrides& overrides)
+{
+    const auto chosen = overrides.find(definition.key);
+    return chosen == overrides.end() ? wxString(definition.defaultAccelerator) : chosen->second;
+}
+
+void Shortcuts::Choose(const ShortcutDef& definition, const wxString& accelerator, Overrides& overrides)
+{
+    if (accelerator == definition.defaultAccelerator)
+        overrides.erase(definition.key);
+    else
+        overrides[definition.key] = accelerator;
+}
+
+std::vector<wxString> Shortcuts::FindConflicts(const ShortcutDef& definition, const wxString& accelerator,
+                                               const Overrides& overrides)
+{
+    const std::optional<wxAcceleratorEntry> keys = Parse(accelerator, 0);
+    if (!keys)
         return {};
-    const auto chosen = g_overrides.find(definition->key);
-    return chosen == g_overrides.end() ? wxString(definition->defaultAccelerator) : chosen->second;
+    std::vector<ShortcutDef> owners;
+    const auto addOwners = [&](std::span<const ShortcutDef> candidates) {
+        std::ranges::copy_if(candidates, std::back_inserter(owners), [&](const ShortcutDef& candidate) {
+            return Parse(Accelerator(candidate, overrides), 0) == keys;
+        });
+    };
+    addOwners(kDefinitions);
+    if (owners.empty())
+        addOwners(kExtraKeys);
+
+    std::vector<wxString> labels;
+    for (const ShortcutDef& owner : owners)
+        if (owner.commandId != definition.commandId)
+            labels.emplace_back(owner.label);
+    if (owners.empty() && keys->GetFlags() == wxACCEL_CTRL && keys->GetKeyCode() >= '1' && keys->GetKeyCode() <= '9')
+        labels.push_back(wxString::Format("Window > Document %c", keys->GetKeyCode()));
+    return labels;
 }
 
 std::optional<wxAcceleratorEntry> Shortcuts::Parse(const wxString& accelerator, int commandId)

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <span>
+#include <vector>
 
 /// A command that can have a keyboard shortcut.
 struct ShortcutDef
@@ -19,14 +20,28 @@ struct ShortcutDef
 /// Which keys belong to which commands: the defaults, and what the user chose instead.
 namespace Shortcuts {
 
+/// The user's choices that differ from the defaults: accelerator texts by key, empty for no shortcut.
+using Overrides = std::map<wxString, wxString>;
+
 std::span<const ShortcutDef> Definitions();
+/// Keys that commands have besides, until the user gives them to another one. They have no names in the settings file.
+std::span<const ShortcutDef> ExtraKeys();
 const ShortcutDef* Find(int commandId);
 
-/// Replaces the user's choices: accelerator texts by key, empty for no shortcut.
-void SetOverrides(const std::map<wxString, wxString>& overrides);
+/// Puts the user's choices in force.
+void SetOverrides(const Overrides& overrides);
 
 /// The keys of a command as text, such as "Ctrl+S"; empty for none.
 wxString Accelerator(int commandId);
+/// The same with choices that may not be in force yet.
+wxString Accelerator(const ShortcutDef& definition, const Overrides& overrides);
+
+/// Notes the user's choice for a command. None remains when it is the default.
+void Choose(const ShortcutDef& definition, const wxString& accelerator, Overrides& overrides);
+
+/// The labels of all other commands that have these keys, however they are written.
+std::vector<wxString> FindConflicts(const ShortcutDef& definition, const wxString& accelerator,
+                                    const Overrides& overrides);
 
 /// The keys that such a text stands for, made to trigger the command. Nothing when there are none or the text is wrong.
 std::optional<wxAcceleratorEntry> Parse(const wxString& accelerator, int commandId);

@@ -9,7 +9,6 @@
 #include <wx/html/htmlwin.h>
 #include <wx/listbox.h>
 #include <wx/listctrl.h>
-#include <wx/spinctrl.h>
 #include <wx/statbox.h>
 #include <wx/textctrl.h>
 
@@ -101,11 +100,11 @@ void ToolWindow::OnClose(wxCloseEvent& event)
 
 void ApplyToolColours(wxWindow& window, const ThemeColors& theme)
 {
-    if (IsOneOf<wxTextCtrl, wxSpinCtrl, wxListBox, wxListCtrl, wxHtmlWindow>(window)) {
+    if (IsOneOf<wxTextCtrl, wxListBox, wxListCtrl, wxHtmlWindow>(window)) {
         SetColours(window, theme.panelBackground, theme.panelText);
         return;
     }
-    // Labels and boxes to tick take over what they lie on, and still show when they are disabled.
+    // Others take over what they lie on, or have the desktop's colours, and still show when they are disabled.
     if (IsOneOf<wxControl>(window) && !IsOneOf<wxBookCtrlBase, wxStaticBox>(window))
         return;
     SetColours(window, theme.controlBackground, theme.controlText);

@@ -36,7 +36,7 @@ void WrappedLabel::Wrap()
         return;
     SetMinSize(room);
     wxWindow* page = GetParent();
-    while (!page->GetSizer()) // It may stand in a frame.
+    while (!page->GetSizer() && !page->IsTopLevel()) // It may stand in a frame, or the page be in the making.
         page = page->GetParent();
     page->Layout();
 }

@@ -305,6 +305,37 @@ TEST_F(JourneyTest, ASecondStartOpensItsFilesInTheFirstWindow)
     EXPECT_EQ(program.Wait(), 0);
 }
 
+TEST_F(JourneyTest, TheProgramComesBackAsNewWhenTheSettingsAreReset)
+{
+    const fs::path settings = home.Write(".config/Velk/kestrix.ini", "[General]\nLayoutMode=1\n[Editor]\nTabWidth=2\n");
+    Velk program({home.Write("bell.cos", "outv 5\n")});
+    ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
+    EXPECT_EQ(EditorText("outv 5\n"), "outv 5\n");
+    Desktop::Type("outv 6");
+    const auto reset = [] {
+        Desktop::Press({"ctrl+comma"});
+        ASSERT_TRUE(WaitForTitle("Preferences"));
+        Desktop::Click(60, -25);
+        ASSERT_TRUE(WaitForTitle("Reset to Defaults"));
+        Desktop::Press({"alt+y"});
+        ASSERT_TRUE(WaitForTitle("Kestrix"));
+    };
+    reset();
+    Desktop::Press({"Escape"});
+    ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
+    EXPECT_EQ(EditorText("outv 5\noutv 6"), "outv 5\noutv 6");
+    EXPECT_THAT(home.Read(settings), HasSubstr("TabWidth=2"));
+
+    reset();
+    Desktop::Press({"alt+n"});
+    EXPECT_EQ(program.Wait(), 0);
+    EXPECT_FALSE(fs::exists(settings));
+    ASSERT_TRUE(WaitForTitle("Velk Kestrix"));
+    Desktop::Press({"alt+F4"}); // The settings are stored then.
+    EXPECT_TRUE(WaitUntil([&] { return fs::exists(settings); }));
+    EXPECT_THAT(home.Read(settings), HasSubstr("TabWidth=4"));
+}
+
 TEST_F(JourneyTest, GamesToTryThingsOutStayWithTheWindowThatWasOpen)
 {
     Velk program;

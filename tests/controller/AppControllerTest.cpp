@@ -66,7 +66,7 @@ TEST_F(AppControllerTest, OffersWhatTheWindowCanDo)
 
 TEST_F(AppControllerTest, WhatTheProgramLacksIsDisabled)
 {
-    for (const int id : {int(wxID_PREFERENCES), int(ID_ViewSnippets), int(ID_ViewDebugMonitor)}) {
+    for (const int id : {ID_ViewSnippets, ID_ViewDebugMonitor}) {
         EXPECT_FALSE(app.GetCommands().Has(id));
         EXPECT_FALSE(IsEnabled(id)) << id;
     }

@@ -1,9 +1,12 @@
 #include "controller/SettingsCommands.h"
 
+#include "controller/DocumentReloader.h"
 #include "controller/EngineMenu.h"
+#include "controller/FileChangeWatcher.h"
 #include "controller/GameSession.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
+#include "support/Controls.h"
 #include "support/DialogAnswers.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
@@ -18,6 +21,8 @@
 #include <wx/frame.h>
 #include <wx/menu.h>
 #include <wx/settings.h>
+#include <wx/slider.h>
+#include <wx/spinctrl.h>
 
 using testing::ElementsAre;
 
@@ -54,6 +59,7 @@ protected:
         Preferences::SetCurrent(nullptr);
         Shortcuts::SetOverrides({});
         Appearance::Apply(AppTheme::System);
+        app.documents.clear();
         frame.DestroyChildren(); // they use what goes with the test
         frame.Destroy();
         HandlePendingEvents();
@@ -75,7 +81,9 @@ protected:
     CaosEditorPanel& editor = *new CaosEditorPanel(&frame, app, 0);
     GameSession game{app};
     EngineMenu engines{app, game};
-    SettingsCommands settings{app, engines};
+    DocumentReloader reloader{app};
+    FileChangeWatcher watcher{app, reloader};
+    SettingsCommands settings{app, engines, watcher};
 };
 
 TEST_F(SettingsCommandsTest, AppliesWhatChangedAndNothingElse)
@@ -90,11 +98,51 @@ TEST_F(SettingsCommandsTest, AppliesWhatChangedAndNothingElse)
                 ElementsAre("editor settings", "theme"));
     EXPECT_THAT(Change([](Preferences& settings) { settings.theme = AppTheme::Dark; }), ElementsAre("theme"));
     EXPECT_TRUE(wxSystemSettings::GetAppearance().IsDark());
+    settings.Apply(preferences, true);
+    EXPECT_THAT(app.applied, ElementsAre("editor settings", "theme")) << "after the colours were reset";
 
     Preferences stored;
     stored.Load();
     EXPECT_FALSE(stored.decodeOnHover);
     EXPECT_EQ(stored.theme, AppTheme::Dark);
+}
+
+TEST_F(SettingsCommandsTest, TakesOverJustWhatTheDialogHas)
+{
+    DialogAnswers answers({wxID_OK});
+    answers.onDialog = [this] {
+        FindAll<wxSpinCtrl>(frame)[1]->SetValue(7);
+        preferences.AddRecentFile("/handed over meanwhile.cos");
+    };
+    settings.ShowPreferences();
+    EXPECT_EQ(preferences.tabWidth, 7);
+    EXPECT_THAT(preferences.recentFiles, ElementsAre("/handed over meanwhile.cos"));
+    EXPECT_THAT(app.applied, ElementsAre("editor settings"));
+}
+
+TEST_F(SettingsCommandsTest, CancelLeavesEverythingAsItWas)
+{
+    preferences.overlayOpacity = 80;
+    std::vector<int> previews;
+    app.GetServices().PreviewPopupOpacity = [&](int opacity) { previews.push_back(opacity); };
+    bool isReset = false;
+    app.GetServices().ResetSettings = [&] { isReset = true; };
+    DialogAnswers answers({wxID_CANCEL, wxID_RESET});
+    answers.onDialog = [this] {
+        FindAll<wxSpinCtrl>(frame)[1]->SetValue(7);
+        auto& slider = *Find<wxSlider>(frame);
+        slider.SetValue(30);
+        wxCommandEvent moved(wxEVT_SLIDER, slider.GetId());
+        slider.ProcessWindowEvent(moved);
+    };
+    settings.ShowPreferences();
+    EXPECT_THAT(previews, ElementsAre(30, 80));
+    EXPECT_FALSE(isReset);
+    settings.ShowPreferences();
+    EXPECT_TRUE(isReset);
+    EXPECT_EQ(preferences.tabWidth, 4);
+    EXPECT_THAT(app.applied, ElementsAre());
+    EXPECT_FALSE(wxFileExists(Preferences::GetConfigPath()));
 }
 
 TEST_F(SettingsCommandsTest, AnotherLayoutWaitsForTheNextStart)

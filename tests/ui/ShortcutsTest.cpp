@@ -63,6 +63,43 @@ TEST_F(ShortcutsTest, WritesPressedKeysAsShortcuts)
     }
 }
 
+TEST(ShortcutOverridesTest, NothingRemainsOfAChoiceThatIsTheDefault)
+{
+    Shortcuts::Overrides overrides;
+    Shortcuts::Choose(*Shortcuts::Find(ID_FileNew), "", overrides);
+    Shortcuts::Choose(*Shortcuts::Find(ID_FileNewCob), "F7", overrides);
+    EXPECT_EQ(overrides, (Shortcuts::Overrides{{"file.new", ""}, {"file.newCob", "F7"}}));
+    Shortcuts::Choose(*Shortcuts::Find(ID_FileNew), "Ctrl+N", overrides);
+    Shortcuts::Choose(*Shortcuts::Find(ID_FileNewCob), "", overrides);
+    EXPECT_TRUE(overrides.empty());
+}
+
+TEST(ShortcutOverridesTest, FindsWhoElseHasTheKeys)
+{
+    const Shortcuts::Overrides overrides = {{"file.new", "shift+ctrl+a"}, {"file.open", ""}, {"file.save", "Shift+F6"}};
+    const struct
+    {
+        int command;
+        const char* keys;
+        std::vector<wxString> owners;
+    } cases[] = {
+        {ID_ToolsCheckSyntax, "F7", {}},
+        {ID_ToolsCheckSyntax, "", {}},
+        {ID_ToolsCheckSyntax, "Ctrl+O", {}},
+        {ID_ToolsCheckSyntax, "Ctrl+Shift+A", {"New CAOS Script", "Agent Inspector"}},
+        {ID_FileNew, "Ctrl+Shift+A", {"Agent Inspector"}},
+        {ID_InjectScript, "F9", {"Inject Install Script"}},
+        {ID_ToolsCheckSyntax, "F6", {"Next Pane"}},
+        {ID_ToolsCheckSyntax, "Shift+F6", {"Save"}},
+        {wxID_REDO, "Ctrl+Shift+Z", {}},
+        {ID_FileNew, "Ctrl+Shift+Z", {"Redo"}},
+        {ID_FileNew, "Ctrl+3", {"Window > Document 3"}},
+        {ID_FileNew, "Ctrl+8", {"Block Comment"}},
+    };
+    for (const auto& [command, keys, owners] : cases)
+        EXPECT_EQ(Shortcuts::FindConflicts(*Shortcuts::Find(command), keys, overrides), owners) << command << keys;
+}
+
 /// Presses keys once the dialog is open, and gives its answer.
 int Answer(ShortcutCaptureDialog& dialog, const std::function<void(wxUIActionSimulator&)>& press)
 {

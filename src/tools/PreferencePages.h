@@ -1,0 +1,15 @@
+#pragma once
+
+#include <functional>
+
+class PreferenceFields;
+class wxWindow;
+
+/// The pages of the preferences that hold plain settings.
+
+wxWindow* MakeGeneralPage(wxWindow* parent, PreferenceFields& fields);
+wxWindow* MakeEditorPage(wxWindow* parent, PreferenceFields& fields);
+/// `previewOpacity` gets the popup's opacity in percent while the user chooses it.
+wxWindow* MakeCommandLinePage(wxWindow* parent, PreferenceFields& fields, std::function<void(int)> previewOpacity);
+/// Where the user's files lie.
+wxWindow* MakePathsPage(wxWindow* parent);
