@@ -6,6 +6,7 @@
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
 #include "ui/MenuBuilder.h"
+#include "ui/OutputPanel.h"
 #include "ui/RecoveryOffer.h"
 
 #include <wx/filedlg.h>
@@ -63,8 +64,8 @@ bool Recover(IAppFrame& frame, DocumentPanel& document, const AutoRecovery::Reco
     wxString error;
     if (document.Recover(copy, error))
         return true;
-    frame.AppendError("Couldn't recover unsaved changes to '" + path +
-                      "'. Opening the last saved file. Recovery error: " + error + ".");
+    ReportError(frame, "Couldn't recover unsaved changes to '" + path +
+                           "'. Opening the last saved file. Recovery error: " + error + ".");
     return false;
 }
 
@@ -88,9 +89,9 @@ void DocumentOpener::Open(const wxString& path)
     wxString error;
     const DocumentKind* kind = ChooseKind(m_frame, fullPath, error);
     if (!kind)
-        return m_frame.AppendError(error);
+        return ReportError(m_frame, error);
     if (kind->import)
-        return kind->import(m_frame, fullPath, error) ? Remember(fullPath) : m_frame.AppendError(error);
+        return kind->import(m_frame, fullPath, error) ? Remember(fullPath) : ReportError(m_frame, error);
 
     std::optional<AutoRecovery::RecoveryInfo> copy;
     if (Preferences::Current().autoRecovery)
@@ -106,7 +107,7 @@ void DocumentOpener::Open(const wxString& path)
     const bool isRecovered = copy && Recover(m_frame, document, *copy, fullPath);
     if (!isLoaded && !isRecovered) {
         document.Destroy();
-        return m_frame.AppendError(error);
+        return ReportError(m_frame, error);
     }
     m_frame.AddDocument(document, true);
     if (!isLoaded)

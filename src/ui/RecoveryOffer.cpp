@@ -3,6 +3,7 @@
 #include "ui/DocumentKind.h"
 #include "ui/DocumentPanel.h"
 #include "ui/IAppFrame.h"
+#include "ui/OutputPanel.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>
@@ -60,7 +61,7 @@ void CheckUntitledRecovery(IAppFrame& frame)
                 frame.AddDocument(document, true);
             } else {
                 document.Destroy();
-                frame.AppendError("Couldn't recover " + what + ". Recovery error: " + error + ".");
+                ReportError(frame, "Couldn't recover " + what + ". Recovery error: " + error + ".");
             }
         }
     }
