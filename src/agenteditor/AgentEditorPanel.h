@@ -29,17 +29,16 @@ public:
 
     const DocumentKind& GetKind() const override;
     wxString GetCaption() const override;
-    bool NeedsSaving() const override;
-    bool Save(SaveFailure& failure) override;
-    void SaveAs() override;
+    bool Recover(const AutoRecovery::RecoveryInfo& copy, wxString& error) override;
+    bool IsModified() const override { return m_unappliedSource || DocumentEditor::IsModified(); }
     std::optional<AutoRecovery::Content> GetRecoveryContent() override;
-    bool PromptSaveIfModified() override;
 
     // AgentPageHost
 
     int CountTabs() const override { return static_cast<int>(m_tabs.GetCount()); }
     std::optional<AgentDocument> CopyWithOpenTexts(wxString& error) const override { return MakeCopyWithTexts(error); }
     void CloseTabs() override { CloseDependentEditors(); }
+    void KeepSource(std::optional<UnappliedSource> source) override;
 
 private:
     wxSizer* MakeTopButtons(wxWindow* parent);
@@ -55,7 +54,7 @@ private:
 
     DocumentAutosave& Autosave() override { return m_autosave; }
     bool ReadFile(const wxString& path, AgentDocument& document, wxString& error) const override;
-    bool WriteCopy(const AgentDocument& document, std::vector<std::uint8_t>& bytes) const override;
+    bool WriteCopy(AgentDocument&& document, std::vector<std::uint8_t>& bytes) const override;
     wxString GetCopyKind() const override { return "Agent"; }
     wxString MakeSaveQuestion() const override;
     bool AskAndSave() override;
@@ -67,7 +66,9 @@ private:
     wxString MakeTabTitle(const AgentItem& item) const override;
     bool StoreText(AgentDocument& document, const AgentItem& item, const wxString& text,
                    wxString& error) const override;
+    void OnStored() override { m_pages->RejectSource(); }
 
+    std::optional<UnappliedSource> m_unappliedSource;
     wxButton* m_removeButton = nullptr;
     wxButton* m_refreshButton = nullptr;
     std::unique_ptr<AgentCommands> m_commands;

@@ -6,6 +6,14 @@
 #include <wx/string.h>
 
 #include <optional>
+#include <string>
+
+/// All agents of a document as text that somebody has changed and not applied yet, in UTF-8.
+struct UnappliedSource
+{
+    std::string text;
+    std::string original; ///< what it was made from the agents
+};
 
 /// An agent editor as its pages see it. A page that changes an agent also calls `AgentBlock::MarkChanged`.
 class AgentPageHost : public DocumentPageHost<AgentDocument, AgentItem>
@@ -17,6 +25,9 @@ public:
     virtual std::optional<AgentDocument> CopyWithOpenTexts(wxString& error) const = 0;
     /// Closes all tabs without asking.
     virtual void CloseTabs() = 0;
+    /// Tells the editor of each change to the source text, which is unsaved work too. Nothing when all is applied or
+    /// rejected.
+    virtual void KeepSource(std::optional<UnappliedSource> source) = 0;
 };
 
 /// A page of an agent editor.

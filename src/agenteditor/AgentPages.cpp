@@ -67,9 +67,10 @@ bool AgentPages::ShowSource()
     return true;
 }
 
-bool AgentPages::MayClose()
+void AgentPages::RecoverSource(const UnappliedSource& source)
 {
-    return !m_current || m_current->MayLeave();
+    BringUp(m_source);
+    m_source->Recover(source);
 }
 
 bool AgentPages::HasUnappliedSource() const
@@ -77,11 +78,15 @@ bool AgentPages::HasUnappliedSource() const
     return m_current == m_source && m_source->HasChanges();
 }
 
-bool AgentPages::ApplySource()
+bool AgentPages::ApplySource(wxString& error)
+{
+    return !HasUnappliedSource() || m_source->Apply(error);
+}
+
+void AgentPages::RejectSource()
 {
     if (HasUnappliedSource())
-        m_source->Apply();
-    return !HasUnappliedSource();
+        m_source->Regenerate();
 }
 
 void AgentPages::ApplyTheme(const ThemeColors& colours)

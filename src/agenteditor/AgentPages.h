@@ -8,6 +8,7 @@ class AgentPage;
 class AgentPageHost;
 class PraySourcePage;
 struct ThemeColors;
+struct UnappliedSource;
 
 /// The right side of an agent editor: the page of the item that is selected in its tree, or the source text of all
 /// agents.
@@ -26,17 +27,18 @@ public:
     /// Shows all agents as text that can be edited. False when the user wants to keep what was typed there before.
     bool ShowSource();
 
-    /// Whether the editor may close. The user is asked when the page that is up has something unsaved.
-    bool MayClose();
-    /// Whether that would lose source text that isn't applied.
-    bool HasUnappliedSource() const;
-    /// Applies it, if there is some. False when that fails, which the page tells, or when the user cancels.
-    bool ApplySource();
+    /// Shows source text from before a crash.
+    void RecoverSource(const UnappliedSource& source);
+    /// Applies source text that isn't applied yet. False when that fails, or, without an error, when the user cancels.
+    bool ApplySource(wxString& error);
+    /// Gives up source text that isn't applied, as when the document is read anew.
+    void RejectSource();
 
     /// Also needed when the editors get another font.
     void ApplyTheme(const ThemeColors& colours);
 
 private:
+    bool HasUnappliedSource() const;
     template<typename Page>
     Page* Add();
     /// The page for an item; null when the item has none, or the document doesn't have the item.

@@ -3,6 +3,7 @@
 #include "agenteditor/AgentEditorPanel.h"
 #include "agenteditor/AgentPages.h"
 #include "core/FileUtil.h"
+#include "formats/AgentEdit.h"
 #include "formats/AgentIO.h"
 #include "formats/AgentTables.h"
 #include "formats/CeAgent.h"
@@ -58,23 +59,40 @@ bool RemoveFormerFile(const wxString& former, const wxString& current)
     return !error && !isSame && std::filesystem::remove(path, error);
 }
 
+/// \name A recovery copy has source text that isn't applied in two more chunks: the games may refuse it, or it may undo
+/// what has been done to the agents meanwhile.
+/// @{
+constexpr PrayFormat::ChunkType kSourceChunks = {'V', 'S', 'R', 'C'};
+
+void AddSource(const UnappliedSource& source, AgentDocument& document)
+{
+    for (const std::string& text : {source.text, source.original})
+        document.unknownChunks.push_back({kSourceChunks, "PRAY Source", false, {text.begin(), text.end()}, {}});
+}
+
+std::optional<UnappliedSource> TakeSource(AgentDocument& document)
+{
+    const int last = static_cast<int>(document.unknownChunks.size()) - 1;
+    const AgentUnknownChunk* text = ItemAt(document.unknownChunks, last - 1);
+    const AgentUnknownChunk* original = ItemAt(document.unknownChunks, last);
+    if (!text || text->type != kSourceChunks || original->type != kSourceChunks)
+        return std::nullopt;
+    UnappliedSource source{std::string(FileUtil::AsText(text->data)), std::string(FileUtil::AsText(original->data))};
+    AgentItems chunks;
+    chunks.unknownChunks = {last - 1, last};
+    RemoveItems(document, chunks);
+    return source;
+}
+/// @}
+
 } // namespace
 
-bool AgentEditorPanel::NeedsSaving() const
+void AgentEditorPanel::KeepSource(std::optional<UnappliedSource> source)
 {
-    return IsModified() || m_pages->HasUnappliedSource();
-}
-
-bool AgentEditorPanel::Save(SaveFailure& failure)
-{
-    // The file gets what the user sees.
-    return m_pages->ApplySource() && DocumentEditor::Save(failure);
-}
-
-void AgentEditorPanel::SaveAs()
-{
-    if (m_pages->ApplySource())
-        DocumentEditor::SaveAs();
+    if (!source && !m_unappliedSource)
+        return;
+    m_unappliedSource = std::move(source);
+    OnTextsChanged();
 }
 
 std::optional<AutoRecovery::Content> AgentEditorPanel::GetRecoveryContent()
@@ -89,14 +107,32 @@ bool AgentEditorPanel::ReadFile(const wxString& path, AgentDocument& document, w
     return AgentIO::Load(path, document, error);
 }
 
-bool AgentEditorPanel::WriteCopy(const AgentDocument& document, std::vector<std::uint8_t>& bytes) const
+bool AgentEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& error)
 {
+    if (!DocumentEditor::Recover(copy, error))
+        return false;
+    if (const std::optional<UnappliedSource> source = TakeSource(m_document)) {
+        m_tree->Rebuild();
+        m_pages->RecoverSource(*source);
+        m_tree->SelectNothing();
+        RefreshButtons();
+    }
+    return true;
+}
+
+bool AgentEditorPanel::WriteCopy(AgentDocument&& document, std::vector<std::uint8_t>& bytes) const
+{
+    if (m_unappliedSource)
+        AddSource(*m_unappliedSource, document);
     wxString ignored;
     return AgentIO::SaveUnchecked(document, bytes, ignored);
 }
 
 bool AgentEditorPanel::SaveTo(wxString path, wxString& error)
 {
+    // The file gets what the user sees.
+    if (!m_pages->ApplySource(error))
+        return false;
     // The texts of the tabs are in the document once they are in the file, and no sooner.
     std::optional<AgentDocument> document = CopyWithOpenTexts(error);
     if (!document || !AgentIO::CompressFiles(*document, error))
@@ -126,11 +162,6 @@ bool AgentEditorPanel::AskAndSave()
     const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save Agent As", current.GetPath(), name,
                                          isSeaMonkeys ? kSeaMonkeysFilters : kFilters);
     return !path.empty() && SaveOrReport(path);
-}
-
-bool AgentEditorPanel::PromptSaveIfModified()
-{
-    return m_pages->MayClose() && DocumentEditor::PromptSaveIfModified();
 }
 
 wxString AgentEditorPanel::MakeSaveQuestion() const

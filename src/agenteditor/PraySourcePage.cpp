@@ -18,7 +18,7 @@ const wxColour kGoodColour(40, 150, 60);
 
 std::string MakeSource(const AgentDocument& document)
 {
-    return PraySource::Emit(DocToPraySource(document));
+    return DecodeGameText(PraySource::Emit(DocToPraySource(document))).utf8_string();
 }
 
 const char* Plural(std::size_t count)
@@ -32,9 +32,13 @@ PraySourcePage::PraySourcePage(AgentPages* pages, AgentPageHost& host) : AgentPa
 {
     m_text = new TextView(this, "PRAY Source");
     m_text->SetReadOnly(false);
+    m_text->Bind(wxEVT_STC_CHANGE, [this](wxStyledTextEvent&) { ReportChanges(); });
     auto* apply = new wxButton(this, wxID_ANY, "Apply Changes");
     apply->SetToolTip("Apply the PRAY source edits and keep bundled files and unknown chunks.");
-    apply->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Apply(); });
+    apply->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) {
+        wxString shownHere;
+        Apply(shownHere);
+    });
     auto* regenerate = new wxButton(this, wxID_ANY, "Regenerate");
     regenerate->SetToolTip("Discard the text edits and restore the current agent's PRAY source.");
     regenerate->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Regenerate(); });
@@ -68,12 +72,13 @@ std::string PraySourcePage::MakeCurrentSource() const
 
 bool PraySourcePage::HasChanges() const
 {
-    return GetText() != DecodeGameText(m_source);
+    return StyledText::GetBytes(*m_text) != m_source;
 }
 
-wxString PraySourcePage::GetText() const
+void PraySourcePage::ReportChanges()
 {
-    return wxString::FromUTF8(StyledText::GetBytes(*m_text));
+    m_host.KeepSource(HasChanges() ? std::optional(UnappliedSource{StyledText::GetBytes(*m_text), m_source})
+                                   : std::nullopt);
 }
 
 bool PraySourcePage::MayLeave()
@@ -87,12 +92,26 @@ bool PraySourcePage::MayLeave()
     return question.ShowModal() == wxID_YES;
 }
 
+void PraySourcePage::OnLeft()
+{
+    m_host.KeepSource(std::nullopt);
+}
+
 void PraySourcePage::Regenerate()
 {
     m_source = MakeCurrentSource();
-    m_text->ShowText(DecodeGameText(m_source));
+    m_text->ShowText(wxString::FromUTF8(m_source));
+    ReportChanges(); // The same text may count as applied now.
     ShowFiles();
     ShowOutcome(wxString(), false);
+}
+
+void PraySourcePage::Recover(const UnappliedSource& source)
+{
+    m_source = source.original;
+    m_text->ShowText(wxString::FromUTF8(source.text));
+    ReportChanges();
+    ShowFiles();
 }
 
 void PraySourcePage::ShowFiles()
@@ -107,33 +126,42 @@ void PraySourcePage::ShowFiles()
     m_files->SetToolTip(files.empty() ? wxString() : names);
 }
 
-void PraySourcePage::Apply()
+bool PraySourcePage::Apply(wxString& error)
 {
-    if (!HasChanges())
-        return ShowOutcome("No changes to apply.", false);
+    const auto stop = [this, &error] {
+        ShowOutcome(error.empty() ? wxString("Apply cancelled.") : error, !error.empty());
+        return false;
+    };
+    if (!HasChanges()) {
+        ShowOutcome("No changes to apply.", false);
+        return true;
+    }
     std::string text;
     wxString unmappable;
-    if (!EncodeGameText(GetText(), text, &unmappable))
-        return ShowOutcome(UnmappableGameTextMessage(unmappable), true);
+    if (!EncodeGameText(wxString::FromUTF8(StyledText::GetBytes(*m_text)), text, &unmappable)) {
+        error = UnmappableGameTextMessage(unmappable);
+        return stop();
+    }
 
     PraySource::Document source;
     bool hasInline = false;
-    wxString error;
     // The tabs are going to close, so their texts come along.
     std::optional<AgentDocument> document;
     if (!PraySource::Parse(text, source, error, &hasInline) || !(document = m_host.CopyWithOpenTexts(error)))
-        return ShowOutcome(error, true);
+        return stop();
     const bool isOutdated = MakeSource(*document) != m_source;
     if (!ApplyPraySource(source, *document, error))
-        return ShowOutcome(error, true);
+        return stop();
+    error.clear();
     if (!Confirm(isOutdated))
-        return ShowOutcome("Apply cancelled.", false);
+        return stop();
     Replace(std::move(*document));
 
     const std::size_t count = m_host.GetDocument().blocks.size();
     ShowOutcome(wxString::Format("Applied %zu agent block%s%s.", count, Plural(count),
                                  hasInline ? " (inline chunks in the source were ignored)" : ""),
                 false);
+    return true;
 }
 
 bool PraySourcePage::Confirm(bool isOutdated)

@@ -19,15 +19,19 @@ public:
     bool HasChanges() const;
     /// Asks when there are such changes.
     bool MayLeave() override;
+    void OnLeft() override;
     /// Makes the text anew. What wasn't applied is gone.
     void Regenerate();
-    /// Makes the agents as the text describes them. Says on the page when that can't be done.
-    void Apply();
+    /// Shows what somebody has typed before.
+    void Recover(const UnappliedSource& source);
+    /// Makes the agents as the text describes them. False when that can't be done, or, without an error, when the user
+    /// cancels. The page tells it too.
+    bool Apply(wxString& error);
 
 private:
     /// The text of the agents as they are now, with the scripts of open tabs.
     std::string MakeCurrentSource() const;
-    wxString GetText() const;
+    void ReportChanges();
     void ShowFiles();
     /// Whether the user agrees to what goes with applying.
     bool Confirm(bool isOutdated);
@@ -38,5 +42,5 @@ private:
     TextView* m_text;
     WrappedLabel* m_outcome;
     WrappedLabel* m_files;
-    std::string m_source; ///< as it was made, in game text
+    std::string m_source; ///< as it was made
 };

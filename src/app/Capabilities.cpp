@@ -11,6 +11,8 @@
 #include "scriptorium/ScriptSearching.h"
 #include "scriptorium/Scriptorium.h"
 #include "shaders/ShaderEditing.h"
+#include "tools/Calculators.h"
+#include "tools/CommandGuides.h"
 #include "ui/OutputPanel.h"
 
 namespace {
@@ -29,5 +31,5 @@ std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
     return Make<Scriptorium, ScriptFiles, ScriptEditing, CobEditing, AgentEditing, ShaderEditing, PatchEditing,
-                OutputPanes, LiveViews, CommandLine, ScriptSearching, Comparing>(frame);
+                OutputPanes, LiveViews, CommandLine, ScriptSearching, Comparing, CommandGuides, Calculators>(frame);
 }

@@ -152,7 +152,7 @@ private:
     void SelectNextDocument(int step);
     /// Gives the keyboard to another pane that is shown. The documents count as one.
     void FocusNextPane(int step);
-    /// Adds to a pane of messages, which has come up then.
+    /// Adds a message to its pane, and brings that up if the layout wants it.
     void Append(OutputPanel* pane, const wxString& text, int documentNumber, int line);
     /// The document in front, if the keyboard goes to it.
     DocumentPanel* GetFocusedDocument() const;

@@ -53,8 +53,13 @@ public:
     /// Help text without its markup.
     static std::string CleanHelpMarkup(std::string_view text);
 
-    /// Help text as HTML, in which the commands that it names are links to "cmd:" and the name.
-    static std::string FormatHelpAsHtml(std::string_view text, const LinkTest& isCommand);
+    /// Help text as HTML. The commands that it names are links to the prefix and the name.
+    static std::string FormatHelpAsHtml(std::string_view text, const LinkTest& isCommand,
+                                        std::string_view linkPrefix = "cmd:");
+
+    /// The same for a description, which may also be plain text: then its lines stay lines.
+    static std::string DescriptionToHtml(std::string_view description, const LinkTest& isCommand,
+                                         std::string_view linkPrefix = "cmd:");
 
 private:
     using EntryMap = std::map<std::string, CAOSReferenceEntry, std::less<>>;
@@ -63,6 +68,16 @@ private:
 
     std::vector<CAOSReferenceEntry> m_entries;
 };
+
+/// What a syntax line says. The names point into it.
+struct SyntaxParts
+{
+    std::string command; ///< its words, with one blank between them; empty when the line is
+    std::vector<std::string_view> parameters;
+};
+
+/// Takes apart the syntax line of the word with this name, which says how many words belong to the command.
+SyntaxParts SplitSyntax(std::string_view line, std::string_view name);
 
 /// A syntax line as HTML, with the type of each parameter. The parameter with the index `highlight` gets the colour.
 std::string FormatSyntaxHtml(std::string_view syntax, std::string_view name, std::string_view typeText,

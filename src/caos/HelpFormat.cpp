@@ -59,15 +59,6 @@ void AppendHelp(std::string& html, std::string_view text, int& tagsLeft)
     }
 }
 
-std::vector<std::string_view> SplitWords(std::string_view text)
-{
-    std::vector<std::string_view> words;
-    std::size_t position = 0;
-    for (std::string_view word; !(word = ReadTokenFromLine(text, position, kWhiteSpace)).empty();)
-        words.push_back(word);
-    return words;
-}
-
 void AppendType(std::string& html, std::string_view type)
 {
     html.append(" <i>(").append(HtmlEscape(type)).append(")</i>");
@@ -101,7 +92,8 @@ std::string CAOSReference::CleanHelpMarkup(std::string_view text)
     return plain;
 }
 
-std::string CAOSReference::FormatHelpAsHtml(std::string_view text, const LinkTest& isCommand)
+std::string CAOSReference::FormatHelpAsHtml(std::string_view text, const LinkTest& isCommand,
+                                            std::string_view linkPrefix)
 {
     std::string html;
     html.reserve(text.size() * 2);
@@ -119,7 +111,7 @@ std::string CAOSReference::FormatHelpAsHtml(std::string_view text, const LinkTes
         const std::string name = ToLower(word);
         const bool isLink = isReference && isCommand(name);
         if (isLink)
-            html.append("<a href=\"cmd:").append(HtmlEscape(name)).append("\">");
+            html.append("<a href=\"").append(linkPrefix).append(HtmlEscape(name)).append("\">");
         AppendHelp(html, word, tagsLeft);
         if (isLink)
             html += "</a>";
@@ -127,29 +119,51 @@ std::string CAOSReference::FormatHelpAsHtml(std::string_view text, const LinkTes
     return html;
 }
 
+std::string CAOSReference::DescriptionToHtml(std::string_view description, const LinkTest& isCommand,
+                                             std::string_view linkPrefix)
+{
+    if (description.find("<br>") != std::string_view::npos || description.find("<p>") != std::string_view::npos)
+        return FormatHelpAsHtml(description, isCommand, linkPrefix);
+    std::string html;
+    for (const char c : HtmlEscape(description))
+        html += c == '\n' ? std::string("<br>") : std::string(1, c);
+    const bool hasReferences = description.find("@#") != std::string_view::npos;
+    return hasReferences ? FormatHelpAsHtml(html, isCommand, linkPrefix) : html;
+}
+
+SyntaxParts SplitSyntax(std::string_view line, std::string_view name)
+{
+    SyntaxParts parts;
+    std::size_t position = 0;
+    auto commandWordsLeft = std::ranges::count(name, ' ') + 1;
+    for (std::string_view word; !(word = ReadTokenFromLine(line, position, kWhiteSpace)).empty(); --commandWordsLeft) {
+        if (commandWordsLeft > 0)
+            parts.command.append(parts.command.empty() ? "" : " ").append(word);
+        else
+            parts.parameters.push_back(word);
+    }
+    return parts;
+}
+
 std::string FormatSyntaxHtml(std::string_view syntax, std::string_view name, std::string_view typeText,
                              std::string_view paramTypes, int highlight, std::string_view highlightColor)
 {
-    const std::vector<std::string_view> words = SplitWords(syntax);
-    if (words.empty())
+    const SyntaxParts parts = SplitSyntax(syntax, name);
+    if (parts.command.empty())
         return HtmlEscape(syntax);
 
-    const auto nameWords = static_cast<std::size_t>(std::ranges::count(name, ' ')) + 1;
-    const std::size_t firstParam = std::min(nameWords, words.size());
-    std::string html = HtmlEscape(words[0]);
-    for (std::size_t i = 1; i < firstParam; ++i)
-        html.append(" ").append(HtmlEscape(words[i]));
+    std::string html = HtmlEscape(parts.command);
     if (!typeText.empty())
         AppendType(html, typeText);
 
-    const bool hasNames = words.size() - firstParam == paramTypes.size();
+    const bool hasNames = parts.parameters.size() == paramTypes.size();
     for (std::size_t i = 0; i < paramTypes.size(); ++i) {
         const bool isHighlighted =
             !highlightColor.empty() && highlight >= 0 && i == static_cast<std::size_t>(highlight);
         if (isHighlighted)
             html.append("<font color=\"").append(highlightColor).append("\">");
         if (hasNames)
-            html.append(" ").append(HtmlEscape(words[firstParam + i]));
+            html.append(" ").append(HtmlEscape(parts.parameters[i]));
         AppendType(html, GetTypeAsText(paramTypes[i]));
         if (isHighlighted)
             html += "</font>";

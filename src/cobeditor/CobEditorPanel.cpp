@@ -87,7 +87,7 @@ bool CobEditorPanel::ReadFile(const wxString& path, CobDocument& document, wxStr
     return CobIO::LoadCob(path, document, error);
 }
 
-bool CobEditorPanel::WriteCopy(const CobDocument& document, std::vector<std::uint8_t>& bytes) const
+bool CobEditorPanel::WriteCopy(CobDocument&& document, std::vector<std::uint8_t>& bytes) const
 {
     wxString ignored;
     return CobIO::SaveCobToBuffer(document, bytes, ignored);

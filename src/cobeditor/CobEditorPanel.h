@@ -50,7 +50,7 @@ private:
 
     DocumentAutosave& Autosave() override { return m_autosave; }
     bool ReadFile(const wxString& path, CobDocument& document, wxString& error) const override;
-    bool WriteCopy(const CobDocument& document, std::vector<std::uint8_t>& bytes) const override;
+    bool WriteCopy(CobDocument&& document, std::vector<std::uint8_t>& bytes) const override;
     wxString GetCopyKind() const override;
     wxString MakeSaveQuestion() const override;
     bool AskAndSave() override;

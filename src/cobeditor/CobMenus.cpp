@@ -4,6 +4,7 @@
 #include "cobeditor/CobEditorPanel.h"
 #include "core/GameText.h"
 #include "formats/Positions.h"
+#include "ui/ActionMenu.h"
 #include "ui/MenuBuilder.h"
 
 namespace {
@@ -84,9 +85,7 @@ private:
     template<typename Action>
     void Add(const wxString& label, Action action)
     {
-        CobEditorPanel& editor = m_editor;
-        MenuBuilder::AppendAction(
-            *m_menu, label, [&editor, action] { editor.CallAfter([&editor, action] { action(editor.Commands()); }); });
+        m_menu->Add(label, [&editor = m_editor, action] { action(editor.Commands()); });
     }
 
     void AddEventScript(const wxString& label, int agent)
@@ -123,7 +122,7 @@ private:
 
     CobEditorPanel& m_editor;
     const bool m_isC2;
-    std::unique_ptr<wxMenu> m_menu = std::make_unique<wxMenu>();
+    std::unique_ptr<ActionMenu> m_menu = std::make_unique<ActionMenu>(m_editor);
 };
 
 } // namespace

@@ -59,16 +59,6 @@ const DocumentKind* ChooseKind(IAppFrame& frame, const wxString& path, wxString&
     return nullptr;
 }
 
-bool Recover(IAppFrame& frame, DocumentPanel& document, const AutoRecovery::RecoveryInfo& copy, const wxString& path)
-{
-    wxString error;
-    if (document.Recover(copy, error))
-        return true;
-    ReportError(frame, "Couldn't recover unsaved changes to '" + path +
-                           "'. Opening the last saved file. Recovery error: " + error + ".");
-    return false;
-}
-
 } // namespace
 
 DocumentOpener::DocumentOpener(IAppFrame& frame) : m_frame(frame)
@@ -93,9 +83,7 @@ void DocumentOpener::Open(const wxString& path)
     if (kind->import)
         return kind->import(m_frame, fullPath, error) ? Remember(fullPath) : ReportError(m_frame, error);
 
-    std::optional<AutoRecovery::RecoveryInfo> copy;
-    if (Preferences::Current().autoRecovery)
-        copy = AutoRecovery::OfferChanges(m_frame, *kind, fullPath);
+    const std::optional<AutoRecovery::RecoveryInfo> copy = AutoRecovery::OfferChanges(m_frame, *kind, fullPath);
     // The same file may have come again during the question.
     if (ActivateOpen(fullPath))
         return;
@@ -104,7 +92,7 @@ void DocumentOpener::Open(const wxString& path)
     m_frame.NoteFileSaved(fullPath);
     const bool isLoaded = document.Load(fullPath, error);
     // What is recovered doesn't need the file any more.
-    const bool isRecovered = copy && Recover(m_frame, document, *copy, fullPath);
+    const bool isRecovered = copy && AutoRecovery::RecoverChanges(m_frame, document, *copy, fullPath);
     if (!isLoaded && !isRecovered) {
         document.Destroy();
         return ReportError(m_frame, error);

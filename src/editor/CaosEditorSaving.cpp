@@ -7,29 +7,16 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptOwner.h"
 #include "ui/CaosHtmlExporter.h"
+#include "ui/Clipboard.h"
 #include "ui/DocumentAutosave.h"
 #include "ui/Documents.h"
 #include "ui/StyledText.h"
 
-#include <wx/clipbrd.h>
 #include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
 #include <wx/stc/stc.h>
-
-namespace {
-
-void CopyToClipboard(const wxString& text)
-{
-    if (text.empty())
-        return;
-    wxClipboardLocker clipboard;
-    if (!!clipboard)
-        wxTheClipboard->SetData(new wxTextDataObject(text));
-}
-
-} // namespace
 
 bool CaosEditorPanel::NeedsSaving() const
 {

@@ -113,7 +113,7 @@ public:
         Document withTexts = m_document;
         PutTextsInto(withTexts, ignored); // A tab keeps by itself what the games can't store.
         std::vector<std::uint8_t> bytes;
-        if (!WriteCopy(withTexts, bytes))
+        if (!WriteCopy(std::move(withTexts), bytes))
             return std::nullopt;
         return AutoRecovery::Content{.bytes = std::string(FileUtil::AsText(bytes)),
                                      .documentPath = m_path,
@@ -170,13 +170,8 @@ public:
         if (!m_tabs.Has(editor))
             return;
         m_tabs.Forget(editor);
-        // The recovery copy may have a text that the user has just rejected.
-        if (IsModified())
-            Autosave().OnChanged();
-        else
-            Autosave().OnSaved();
+        OnTextsChanged();
         m_pages->Refresh();
-        m_frame.OnDocumentChanged(*this);
     }
     wxString GetOwnerPath() const override { return m_path; }
 
@@ -259,7 +254,7 @@ protected:
     virtual DocumentAutosave& Autosave() = 0;
     virtual bool ReadFile(const wxString& path, Document& document, wxString& error) const = 0;
     /// Makes the bytes of a recovery copy, also of a document that can't be saved yet.
-    virtual bool WriteCopy(const Document& document, std::vector<std::uint8_t>& bytes) const = 0;
+    virtual bool WriteCopy(Document&& document, std::vector<std::uint8_t>& bytes) const = 0;
     virtual wxString GetCopyKind() const = 0;
     virtual wxString MakeSaveQuestion() const = 0;
     /// Asks for a file and saves there. False when the user cancels, or saving fails and was reported.
@@ -282,6 +277,16 @@ protected:
     virtual void OnStored() {}
     /// @}
 
+    /// A text that isn't in the document yet has changed, or is gone.
+    void OnTextsChanged()
+    {
+        // The recovery copy may have a text that the user has just rejected.
+        if (IsModified())
+            Autosave().OnChanged();
+        else
+            Autosave().OnSaved();
+        m_frame.OnDocumentChanged(*this);
+    }
     /// Shows a whole new content.
     void ShowDocument(Document&& document)
     {

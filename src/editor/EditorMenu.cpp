@@ -13,12 +13,11 @@
 #include "editor/NavigationPanel.h"
 #include "editor/VariablesPanel.h"
 #include "editor/WordHelp.h"
+#include "ui/ActionMenu.h"
 #include "ui/CAOSStyles.h"
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
-#include "ui/MenuBuilder.h"
 
-#include <wx/menu.h>
 #include <wx/stc/stc.h>
 #include <wx/utils.h>
 
@@ -64,7 +63,7 @@ public:
 private:
     void Add(const wxString& label, std::function<void()> run, bool isEnabled = true)
     {
-        MenuBuilder::AppendAction(*m_menu, label, std::move(run)).Enable(isEnabled);
+        m_menu->Add(label, std::move(run)).Enable(isEnabled);
     }
 
     void EndGroup()
@@ -222,7 +221,7 @@ private:
     IAppFrame& m_frame;
     const int m_position;
     const ScriptPlace m_place;
-    std::unique_ptr<wxMenu> m_menu = std::make_unique<wxMenu>();
+    std::unique_ptr<ActionMenu> m_menu = std::make_unique<ActionMenu>(m_editor);
 };
 
 } // namespace

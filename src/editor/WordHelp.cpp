@@ -18,17 +18,6 @@ Colour Dim(const Colour& text, const Colour& background)
     return {mix(text.r, background.r), mix(text.g, background.g), mix(text.b, background.b)};
 }
 
-std::string DescriptionToHtml(const std::string& description)
-{
-    const auto isNoLink = [](const std::string&) { return false; };
-    if (description.find("<br>") != std::string::npos || description.find("<p>") != std::string::npos)
-        return CAOSReference::FormatHelpAsHtml(description, isNoLink);
-    std::string html;
-    for (const char c : HtmlEscape(description))
-        html += c == '\n' ? std::string("<br>") : std::string(1, c);
-    return description.find("@#") == std::string::npos ? html : CAOSReference::FormatHelpAsHtml(html, isNoLink);
-}
-
 } // namespace
 
 std::string MeaningfulNumber::Decode(const ValueDecodeInfo& values, GameVersion game) const
@@ -79,6 +68,6 @@ std::string ReferenceHelp::ToHtml(const ThemeColors& colours) const
         html += "</font>";
     }
     if (!description.empty())
-        html += "<p>" + DescriptionToHtml(description);
+        html += "<p>" + CAOSReference::DescriptionToHtml(description, [](const std::string&) { return false; });
     return html + "</body></html>";
 }

@@ -3,8 +3,8 @@
 #include "caos/ClassifierNames.h"
 #include "connection/AsyncGameExecutor.h"
 #include "core/FileUtil.h"
-#include "live/ActionMenu.h"
 #include "live/LiveGame.h"
+#include "ui/ActionMenu.h"
 #include "ui/ToolkitColour.h"
 
 #include <wx/msgdlg.h>
@@ -185,22 +185,22 @@ void AgentInspectorPanel::OnItemMenu(wxTreeEvent& event)
     const std::string id = std::to_string(agent.id);
     const wxString type = wxString::Format("%d %d %d", agent.family, agent.genus, agent.species);
 
-    ActionMenu menu;
+    ActionMenu menu(*this);
     const auto add = [&](const wxString& label, auto action) { menu.Add(label, m_worldGuard.Wrap(action)); };
     if (agent.id >= 0) {
         add("Watch Agent", [=, this] { Watch(agent); });
-        menu.AddSeparator();
+        menu.AppendSeparator();
         add("Kill Agent", [=, this] { RunIfConfirmed(KillCommand(game, agent), "Confirm Kill", "Kill this agent?"); });
     }
     add("Kill All of Type", [=, this] {
         RunIfConfirmed(KillAllCommand(game, agent), "Confirm Kill All", "Kill all agents of type " + type + "?");
     });
     if (agent.id >= 0 && IsNewerGame(game)) {
-        menu.AddSeparator();
+        menu.AppendSeparator();
         add("Center Camera on Agent", [=, this] { Run("targ agnt " + id + "\ncmrt 0"); });
         add("Track Agent", [=, this] { Run("trck agnt " + id + " 0 0 2 0"); });
     }
-    menu.Show(*m_tree, event.GetPoint());
+    m_tree->PopupMenu(&menu, event.GetPoint());
 }
 
 void AgentInspectorPanel::Watch(const LiveAgent& agent)

@@ -6,9 +6,9 @@
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
-#include "live/ActionMenu.h"
 #include "live/LiveGame.h"
 #include "ui/AccessibleName.h"
+#include "ui/ActionMenu.h"
 #include "ui/OutputPanel.h"
 #include "ui/OutputText.h"
 #include "ui/StyledText.h"
@@ -271,14 +271,14 @@ void DebugMonitorPanel::ShowMenu(const wxPoint& point)
 {
     const DebugLine* pointed = GetLineAt(point);
     const DebugLine line = pointed ? *pointed : DebugLine(); // It may be dropped while the menu is open.
-    ActionMenu menu;
+    ActionMenu menu(*this);
     menu.Add("Open Script", [=, this] { OpenScript(line); }).Enable(line.HasScript());
-    menu.AddSeparator();
+    menu.AppendSeparator();
     menu.Add("Copy", [this] { m_view->Copy(); }).Enable(!m_view->GetSelectionEmpty());
     menu.Add("Select All", [this] { m_view->SelectAll(); });
-    menu.AddSeparator();
+    menu.AppendSeparator();
     menu.Add("Clear", [this] { Clear(); });
-    menu.Show(*m_view, point);
+    m_view->PopupMenu(&menu, point);
 }
 
 void DebugMonitorPanel::OpenScript(const DebugLine& line)

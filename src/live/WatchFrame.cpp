@@ -6,12 +6,12 @@
 #include "connection/GameReply.h"
 #include "core/FileUtil.h"
 #include "core/ThemeColors.h"
-#include "live/ActionMenu.h"
 #include "live/GameDriver.h"
 #include "live/ScriptView.h"
 #include "live/WatchList.h"
 #include "live/WatchSetBar.h"
 #include "live/WatchWindows.h"
+#include "ui/ActionMenu.h"
 #include "ui/IAppFrame.h"
 
 #include <wx/sizer.h>
@@ -170,11 +170,11 @@ void WatchFrame::OnListKey(wxKeyEvent& event)
 void WatchFrame::ShowMenu(const wxPoint& place)
 {
     const bool isRow = m_list->GetSelectedRow() >= 0;
-    ActionMenu menu;
+    ActionMenu menu(*this);
     menu.Add("Add Expression...", [this] { m_list->AskForExpression(); });
     menu.Add("Edit Expression...", [this] { m_list->EditSelectedExpression(); }).Enable(isRow);
     menu.Add("Delete Expression", [this] { m_list->DeleteSelectedExpression(); }).Enable(isRow);
-    menu.AddSeparator();
+    menu.AppendSeparator();
     if (MakeQuestions().CanFollowScript()) {
         menu.AddChecked("Show Source View", m_wantsScript, [this] {
             m_wantsScript = !m_wantsScript;
@@ -188,7 +188,7 @@ void WatchFrame::ShowMenu(const wxPoint& place)
             .Enable(m_script->HasScript());
     }
     AddAgentItems(menu);
-    menu.AddSeparator();
+    menu.AppendSeparator();
     menu.Add("Refresh Now", [this] { m_frame.WhenConnected(m_guard.Wrap([this] { RefreshFromGame([] {}); })); });
     menu.AddChecked("Refresh on Timer", m_question.IsRunning(), [this] {
         if (m_question.IsRunning())
@@ -196,9 +196,9 @@ void WatchFrame::ShowMenu(const wxPoint& place)
         else
             m_question.Start();
     });
-    menu.AddSeparator();
+    menu.AppendSeparator();
     menu.AddChecked("Always on Top", IsAlwaysOnTop(), [this] { SetAlwaysOnTop(!IsAlwaysOnTop()); });
-    menu.Show(*m_list, place);
+    m_list->PopupMenu(&menu, place);
 }
 
 void WatchFrame::AddAgentItems(ActionMenu& menu)
@@ -212,7 +212,7 @@ void WatchFrame::AddAgentItems(ActionMenu& menu)
     if (!IsNewerGame(game))
         return;
     const std::string agent = "agnt " + std::to_string(m_target.agent);
-    menu.AddSeparator();
+    menu.AppendSeparator();
     menu.Add("Center Camera on Agent", [this, agent] { Send("targ " + agent + "\ncmrt 0"); });
     menu.Add("Track Agent", [this, agent] { Send("trck " + agent + " 0 0 2 0"); });
 }

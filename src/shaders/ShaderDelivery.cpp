@@ -66,7 +66,7 @@ void ShaderPanel::SavePack()
 
 void ShaderPanel::Install()
 {
-    WithPack([this] {
+    WithPack([this, folder = FindShadersFolder(m_frame.GetGameVersion())] {
         if (!HasGame())
             return Log("Connect to Creatures 3, Docking Station, Creatures Village, or Sea-Monkeys to install the "
                        "shader.");
@@ -74,7 +74,8 @@ void ShaderPanel::Install()
         wxString error;
         if (!CheckShaderName(name, error))
             return Log(error);
-        const std::filesystem::path folder = FindShadersFolder(m_frame.GetGameVersion());
+        if (folder != FindShadersFolder(m_frame.GetGameVersion()))
+            return Log("The shader wasn't installed: the window is connected to another game now.");
         if (folder.empty())
             return Log("Could not resolve the game's Shaders directory from machine.cfg.");
         std::error_code ignored; // Writing tells.

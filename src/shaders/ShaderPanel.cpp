@@ -10,6 +10,7 @@
 #include "ui/AccessibleName.h"
 #include "ui/DocumentBackground.h"
 #include "ui/Documents.h"
+#include "ui/RecoveryOffer.h"
 #include "ui/SaveFileDialog.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
@@ -146,13 +147,28 @@ void ShaderPanel::Open()
     if (dialog.ShowModal() != wxID_OK)
         return;
     const wxString path = dialog.GetPath();
-    DocumentPanel* other = FindDocument(m_frame, path);
-    if (other && other != this)
-        return m_frame.ActivateDocument(*other);
+    const auto isElsewhere = [this, &path] {
+        DocumentPanel* other = FindDocument(m_frame, path);
+        if (!other || other == this)
+            return false;
+        m_frame.ActivateDocument(*other);
+        return true;
+    };
+    if (isElsewhere())
+        return;
+    // The copy of this document's own changes has just been declined.
+    std::optional<AutoRecovery::RecoveryInfo> copy;
+    if (path != m_glslPath)
+        copy = AutoRecovery::OfferChanges(m_frame, GetKind(), path);
+    if (isElsewhere()) // It may have come during the question.
+        return;
     m_frame.NoteFileSaved(path);
     wxString error;
-    if (IsPack(path) ? LoadCeshadFile(path, error) : LoadGlslFile(path, error))
+    if (IsPack(path) ? LoadCeshadFile(path, error) : LoadGlslFile(path, error)) {
+        if (copy)
+            AutoRecovery::RecoverChanges(m_frame, *this, *copy, path);
         return;
+    }
     m_frame.NoteFileUnread(path);
     Log(error);
 }

@@ -1,5 +1,6 @@
 #include "ui/DocumentFields.h"
 
+#include "ui/FieldGrid.h"
 #include "ui/GameTextField.h"
 
 #include <wx/checkbox.h>
@@ -20,17 +21,6 @@ DocumentFields::Place<Part> PartOf(const DocumentFields::Place<Whole>& place, Pa
         Whole* whole = place();
         return whole ? &(whole->*part) : nullptr;
     };
-}
-
-/// What is typed, while it is typed. Asking the control for its value would write into it.
-template<typename Number>
-bool ReadTypedNumber(const wxSpinCtrl& field, Number& number)
-{
-    long long typed = 0;
-    if (!field.GetTextValue().ToLongLong(&typed))
-        return false;
-    number = static_cast<Number>(std::clamp<long long>(typed, field.GetMin(), field.GetMax()));
-    return true;
 }
 
 } // namespace
@@ -100,7 +90,11 @@ template<typename Number>
 void DocumentFields::BindNumber(wxSpinCtrl& field, const Place<Number>& number)
 {
     const auto take = [this, &field, number](wxCommandEvent&) {
-        Take(number, [&](Number& value) { return ReadTypedNumber(field, value); });
+        Take(number, [&](Number& value) {
+            const std::optional<int> typed = GetTypedNumber(field);
+            value = static_cast<Number>(typed.value_or(0));
+            return typed.has_value();
+        });
     };
     field.Bind(wxEVT_TEXT, take);
     field.Bind(wxEVT_SPINCTRL, take);

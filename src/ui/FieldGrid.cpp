@@ -12,6 +12,8 @@
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
 
+#include <algorithm>
+
 FieldGrid::FieldGrid(wxWindow* parent) : wxFlexGridSizer(2, parent->FromDIP(wxSize(8, 4))), m_parent(parent)
 {
     AddGrowableCol(1);
@@ -115,6 +117,14 @@ void SetChoices(wxComboBox& field, const wxArrayString& choices)
     field.Set(choices);
     field.ChangeValue(text);
     field.SetInsertionPoint(caret);
+}
+
+std::optional<int> GetTypedNumber(const wxSpinCtrl& field)
+{
+    long long typed = 0;
+    if (!field.GetTextValue().ToLongLong(&typed))
+        return std::nullopt;
+    return static_cast<int>(std::clamp<long long>(typed, field.GetMin(), field.GetMax()));
 }
 
 void LeaveWheelToPage(wxWindow& field)

@@ -2,6 +2,8 @@
 
 #include <wx/sizer.h>
 
+#include <optional>
+
 class wxCheckBox;
 class wxComboBox;
 class wxSpinCtrl;
@@ -51,6 +53,10 @@ private:
 
 /// Replaces what can be chosen and keeps what the field shows. It may send events meanwhile.
 void SetChoices(wxComboBox& field, const wxArrayString& choices);
+
+/// What is typed into a field, while it is typed, as the number in its range that it will become; nothing when that is
+/// no number. Asking the control for its value would write into it.
+std::optional<int> GetTypedNumber(const wxSpinCtrl& field);
 
 /// Lets the mouse wheel scroll the page. A field for numbers or choices that happens to be under the pointer would
 /// change what it holds. The fields of a grid have this.

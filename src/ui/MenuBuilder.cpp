@@ -288,11 +288,3 @@ wxString MenuBuilder::MenuText(const wxString& text)
         label.Replace(space, " ");
     return label;
 }
-
-wxMenuItem& MenuBuilder::AppendAction(wxMenu& menu, const wxString& label, std::function<void()> run)
-{
-    wxMenuItem* item = menu.Append(wxID_ANY, label);
-    menu.Bind(
-        wxEVT_MENU, [run = std::move(run)](wxCommandEvent&) { run(); }, item->GetId());
-    return *item;
-}

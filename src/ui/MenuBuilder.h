@@ -5,7 +5,6 @@
 
 #include <wx/string.h>
 
-#include <functional>
 #include <vector>
 
 class IAppFrame;
@@ -44,9 +43,6 @@ void UpdateBarsForGame(wxFrame& frame, GameVersion game);
 
 /// The menu label of a running engine, with the end of its folder or all of it.
 wxString EngineInstanceLabel(const CreatureConnection::EngineInstance& instance, bool fullPath);
-
-/// Adds an item to a menu that pops up, with what it does.
-wxMenuItem& AppendAction(wxMenu& menu, const wxString& label, std::function<void()> run);
 
 /// A text from outside as a menu label: "&" is shown, tabs and line breaks become blanks.
 wxString MenuText(const wxString& text);

@@ -2,8 +2,10 @@
 
 #include "ui/WindowGeometry.h"
 
+#include <gtk/gtk.h>
 #include <wx/filedlg.h>
 #include <wx/modalhook.h>
+#include <wx/toplevel.h>
 
 namespace {
 
@@ -33,6 +35,16 @@ void OfferFilesInAnyCase(wxFileDialog& dialog)
     dialog.SetFilterIndex(chosen);
 }
 
+/// Lets the windows that stay on top do so, or not. One of them may lie just where a dialog comes up. Nobody would see
+/// that the program waits for an answer.
+void LetStayOnTop(bool onTop)
+{
+    for (wxWindow* window : wxTopLevelWindows) {
+        if (window->HasFlag(wxSTAY_ON_TOP))
+            gtk_window_set_keep_above(GTK_WINDOW(window->GetHandle()), onTop);
+    }
+}
+
 /// Sees each dialog come and go. The toolkit keeps no list of them: the desktop's own aren't among its windows.
 class DialogWatcher : public wxModalDialogHook
 {
@@ -45,12 +57,17 @@ protected:
     int Enter(wxDialog* dialog) override
     {
         ++open;
+        LetStayOnTop(false);
         WindowGeometry::FitToFont(*dialog);
         if (auto* files = dynamic_cast<wxFileDialog*>(dialog))
             OfferFilesInAnyCase(*files);
         return wxID_NONE;
     }
-    void Exit(wxDialog*) override { --open; }
+    void Exit(wxDialog*) override
+    {
+        if (--open == 0)
+            LetStayOnTop(true);
+    }
 };
 
 // There from the start, so that it sees each dialog at both ends.

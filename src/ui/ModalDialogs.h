@@ -1,6 +1,7 @@
 #pragma once
 
-// What holds for all dialogs of the program that wait for an answer. Their labels and fields fit the desktop's font.
+// What holds for all dialogs of the program that wait for an answer. Their labels and fields fit the desktop's font. No
+// window stays on top of them.
 // The filters of file dialogs ignore case, so they can be written the usual way: "Scripts (*.cos)|*.cos".
 
 /// Whether the program waits for the answer to a dialog. Questions that come by themselves must wait as well.

@@ -1,5 +1,6 @@
 #include "ui/RecoveryOffer.h"
 
+#include "core/Preferences.h"
 #include "ui/DocumentKind.h"
 #include "ui/DocumentPanel.h"
 #include "ui/IAppFrame.h"
@@ -35,7 +36,7 @@ wxString Describe(const DocumentKind& kind, const wxString& name)
 
 std::optional<RecoveryInfo> OfferChanges(IAppFrame& frame, const DocumentKind& kind, const wxString& path)
 {
-    if (!kind.recovery)
+    if (!kind.recovery || !Preferences::Current().autoRecovery)
         return std::nullopt;
     const wxString what = "the unsaved changes to " + Describe(kind, wxFileName(path).GetFullName());
     const wxString title = wxString("Recover Unsaved ") + (*kind.recovery->word ? kind.recovery->word : "Changes");
@@ -44,6 +45,16 @@ std::optional<RecoveryInfo> OfferChanges(IAppFrame& frame, const DocumentKind& k
             return info;
     }
     return std::nullopt;
+}
+
+bool RecoverChanges(IAppFrame& frame, DocumentPanel& document, const RecoveryInfo& copy, const wxString& path)
+{
+    wxString error;
+    if (document.Recover(copy, error))
+        return true;
+    ReportError(frame, "Couldn't recover unsaved changes to '" + path +
+                           "'. Opening the last saved file. Recovery error: " + error + ".");
+    return false;
 }
 
 void CheckUntitledRecovery(IAppFrame& frame)

@@ -161,6 +161,7 @@ TEST_F(AgentEditorPanelTest, SavingAppliesTheSourceTextThatIsShown)
     text.SetText(source + "group");
     SaveFailure failure;
     EXPECT_FALSE(editor.Save(failure)) << "It can't be applied";
+    EXPECT_THAT(failure.text.utf8_string(), HasSubstr("PRAY source line"));
     EXPECT_EQ(text.GetText(), source + "group");
     EXPECT_EQ(home.Read("pet.agent"), before);
 
@@ -171,9 +172,73 @@ TEST_F(AgentEditorPanelTest, SavingAppliesTheSourceTextThatIsShown)
     EXPECT_TRUE(editor.Save(failure)) << failure.text;
     HandlePendingEvents();
     EXPECT_EQ(Read("pet.agent").blocks[1].name, "Ball");
-    EXPECT_FALSE(editor.NeedsSaving());
+    EXPECT_FALSE(editor.IsModified());
     EXPECT_TRUE(text.IsShownOnScreen());
     EXPECT_EQ(text.GetCurrentPos(), 12);
+}
+
+TEST_F(AgentEditorPanelTest, SourceTextThatIsntAppliedIsUnsavedWork)
+{
+    AgentEditorPanel& editor = Open(Path("pet.agent"));
+    ASSERT_TRUE(editor.Pages().ShowSource());
+    auto& text = GetNamed<TextView>(editor, "PRAY Source");
+    const wxString source = text.GetText();
+    text.AppendText(L"group \u2192");
+    EXPECT_EQ(editor.GetWindowTitle(), "pet.agent *");
+    DocumentAutosave::WriteAll();
+    std::vector<AutoRecovery::RecoveryInfo> copies = AutoRecovery::FindNamedRecoveries(Path("pet.agent"));
+    ASSERT_EQ(copies.size(), 1u);
+
+    // Undone, it is no work any more.
+    text.Undo();
+    EXPECT_EQ(editor.GetWindowTitle(), "pet.agent");
+    EXPECT_THAT(AutoRecovery::FindNamedRecoveries(Path("pet.agent")), IsEmpty());
+
+    text.AppendText(L"group \u2192");
+    DialogAnswers answers({wxID_CANCEL, wxID_YES, wxID_OK});
+    EXPECT_FALSE(editor.PromptSaveIfModified());
+    EXPECT_FALSE(editor.PromptSaveIfModified()) << "It can't be applied";
+    EXPECT_EQ(answers.texts.size(), 3u);
+    wxString error;
+    EXPECT_TRUE(editor.Reload(error)) << error; // The user was asked.
+    EXPECT_FALSE(editor.IsModified());
+}
+
+TEST_F(AgentEditorPanelTest, SourceTextThatIsntAppliedSurvivesACrash)
+{
+    const wxString path = Path("pet.agent");
+    wxString typed;
+    wxString error;
+    {
+        EditorAppFrame other;
+        other.parts.documentKinds.push_back(&kAgentDocuments);
+        auto& editor = static_cast<AgentEditorPanel&>(other.MakeDocument(kAgentDocuments));
+        ASSERT_TRUE(editor.Load(path, error));
+        other.AddDocument(editor, true);
+        ASSERT_TRUE(editor.Pages().ShowSource());
+        auto& text = GetNamed<TextView>(editor, "PRAY Source");
+        text.AppendText(L"group \u2192");
+        typed = text.GetText();
+        // Applying it would undo this.
+        editor.GetDocument().blocks[1].name = "Ball";
+        editor.GetDocument().blocks[1].MarkChanged();
+    }
+    AgentEditorPanel& editor = Open(path);
+    const std::vector<AutoRecovery::RecoveryInfo> copies = AutoRecovery::FindNamedRecoveries(path);
+    ASSERT_EQ(copies.size(), 1u);
+    ASSERT_TRUE(editor.Recover(copies[0], error)) << error;
+    HandlePendingEvents();
+    auto& text = GetNamed<TextView>(editor, "PRAY Source");
+    EXPECT_TRUE(text.IsShownOnScreen());
+    EXPECT_EQ(text.GetText(), typed);
+    EXPECT_EQ(editor.GetDocument().unknownChunks.size(), 1u);
+
+    typed.Replace(L"group \u2192", "");
+    text.SetText(typed + "\n");
+    const DialogAnswers answers({wxID_NO});
+    EXPECT_FALSE(editor.SaveTo(path, error));
+    EXPECT_THAT(answers.texts, ElementsAre(HasSubstr("The agents have changed since this text was made")));
+    EXPECT_EQ(editor.GetDocument().blocks[1].name, "Ball");
 }
 
 TEST_F(AgentEditorPanelTest, ATextThatTheGamesCantStoreIsNamedAndNothingIsSaved)

@@ -158,18 +158,18 @@ TEST(AgentPages, LoseNoSourceTextUnasked)
     FakeAgentEditor editor(Toy());
     ASSERT_TRUE(editor.pages->ShowSource());
     auto& text = GetNamed<TextView>(*editor.pages, "PRAY Source");
-    EXPECT_TRUE(editor.pages->MayClose());
     const wxString edited = text.GetText() + "# mine";
     text.SetText(edited);
-    DialogAnswers answers({wxID_NO, wxID_NO, wxID_NO, wxID_YES});
+    DialogAnswers answers({wxID_NO, wxID_NO, wxID_YES});
     EXPECT_FALSE(editor.pages->Show(kAgent));
     EXPECT_FALSE(editor.pages->ShowSource());
-    EXPECT_FALSE(editor.pages->MayClose());
     editor.pages->Refresh();
     EXPECT_EQ(text.GetText(), edited);
     EXPECT_TRUE(text.IsShownOnScreen());
+    EXPECT_TRUE(editor.unapplied);
     EXPECT_TRUE(editor.pages->Show(kAgent));
     EXPECT_FALSE(text.IsShownOnScreen());
+    EXPECT_FALSE(editor.unapplied);
     EXPECT_EQ(editor.edits, 0);
 }
 

@@ -48,3 +48,10 @@ TEST(WebAddress, EncodesThePage)
 {
     EXPECT_EQ(WikiAddress("https://x/%s?a=%d", "wrt+: simp/50%s"), "https://x/wrt%2B:%20simp%2F50%25s?a=%d");
 }
+
+TEST(WebAddress, NamesAFileWhateverItIsCalled)
+{
+    EXPECT_EQ(FileAddress("/home/J\xC3\xB6rg M/100%#1?/a_b-c.html"),
+              "file:///home/J%C3%B6rg%20M/100%25%231%3F/a_b-c.html");
+    EXPECT_EQ(FileAddress("/\xE9~"), "file:///%E9~");
+}

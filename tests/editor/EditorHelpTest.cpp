@@ -6,13 +6,12 @@
 #include "editor/HoverHelp.h"
 #include "editor/HoverPopup.h"
 #include "editor/NavigationPanel.h"
-#include "support/TemporaryFolder.h"
+#include "support/RecordingBrowser.h"
 #include "ui/CommandIds.h"
 
 #include <wx/menu.h>
 #include <wx/timer.h>
 #include <wx/uiaction.h>
-#include <wx/utils.h>
 
 namespace {
 
@@ -79,6 +78,7 @@ protected:
         ASSERT_NE(id, wxNOT_FOUND) << label;
         wxCommandEvent event(wxEVT_MENU, id);
         menu->ProcessEvent(event);
+        HandlePendingEvents();
     }
 };
 
@@ -195,22 +195,12 @@ TEST_F(EditorHelpTest, ARightClickTakesTheCaretAlongButLeavesASelectionUnderIt)
 
 TEST_F(EditorHelpTest, OpensTheWiki)
 {
-    const TemporaryFolder folder;
-    const std::filesystem::path record = folder.Path() / "address";
-    const std::string name = record.string();
-    const std::filesystem::path browser =
-        folder.Write("xdg-open", "#!/bin/sh\nprintf %s \"$1\" >" + name + ".new && mv " + name + ".new " + name + "\n");
-    std::filesystem::permissions(browser, std::filesystem::perms::owner_all);
-    wxString path;
-    wxGetEnv("PATH", &path);
-    wxSetEnv("PATH", folder.Path().string() + ":" + path);
-
+    const RecordingBrowser browser;
     preferences.wikiUrlTemplate = "https://wiki.test/?page=%s";
     Load("new: simp 1 2 3 \"x\" 1 0 0");
     Choose("simp", "Open 'NEW: SIMP' in Wiki");
-    EXPECT_TRUE(WaitUntil([&] { return std::filesystem::exists(record); }));
-    wxSetEnv("PATH", path);
-    EXPECT_EQ(folder.Read("address"), "https://wiki.test/?page=NEW:_SIMP");
+    EXPECT_TRUE(WaitUntil([&] { return !browser.Opened().empty(); }));
+    EXPECT_EQ(browser.Opened(), "https://wiki.test/?page=NEW:_SIMP\n");
 }
 
 } // namespace

@@ -164,6 +164,7 @@ TEST_F(VariablesPanelTest, TheEditorsMenuNamesVariables)
     answers.onDialog = [] { FillIn({"Mood"}); };
     wxCommandEvent event(wxEVT_MENU, item);
     menu->ProcessEvent(event);
+    HandlePendingEvents();
     EXPECT_EQ(editor.GetText(), "*#VAR ov20 Mood -|- \nsetv ov20 1");
 }
 

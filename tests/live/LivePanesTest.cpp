@@ -201,17 +201,21 @@ protected:
     {
         const auto choose = [&](wxMenuEvent& event) {
             event.Skip();
-            const int id = event.GetMenu()->FindItem(command);
-            tree.CallAfter([this, id] {
-                wxCommandEvent chosen(wxEVT_MENU, id);
-                tree.ProcessWindowEvent(chosen);
-                Desktop::Press({"Escape"});
-            });
+            std::vector<std::string> keys;
+            for (const wxMenuItem* entry : event.GetMenu()->GetMenuItems()) {
+                if (!entry->IsSeparator())
+                    keys.push_back("Down");
+                if (entry->GetItemLabelText() == command)
+                    break;
+            }
+            keys.push_back("Return");
+            tree.CallAfter([keys] { Desktop::Press(keys); });
         };
         tree.Bind(wxEVT_MENU_OPEN, choose);
         wxTreeEvent event(wxEVT_TREE_ITEM_MENU, &tree, Find(item));
         tree.ProcessWindowEvent(event);
         tree.Unbind(wxEVT_MENU_OPEN, choose);
+        HandlePendingEvents();
     }
 
     wxTreeCtrl& tree = *FindAll<wxTreeCtrl>(pane).front();

@@ -12,6 +12,7 @@
 
 #include <gmock/gmock.h>
 #include <wx/button.h>
+#include <wx/filedlg.h>
 #include <wx/textctrl.h>
 
 using testing::ElementsAre;
@@ -19,6 +20,27 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
+
+/// Chooses a file in the next dialog that asks for one.
+class FileChoice : public wxModalDialogHook
+{
+public:
+    explicit FileChoice(const wxString& path) : m_path(path) { Register(); }
+
+protected:
+    int Enter(wxDialog* dialog) override
+    {
+        auto* files = dynamic_cast<wxFileDialog*>(dialog);
+        if (!files)
+            return wxID_NONE;
+        files->SetPath(m_path);
+        EXPECT_TRUE(WaitUntil([&] { return files->GetPath() == m_path; }));
+        return wxID_OK;
+    }
+
+private:
+    const wxString m_path;
+};
 
 class ShaderPanelTest : public testing::Test
 {
@@ -147,6 +169,19 @@ TEST_F(ShaderPanelTest, AsksBeforeItReplacesAnotherShaderInTheGame)
     Press("Install to Game"); // its own now
 }
 
+TEST_F(ShaderPanelTest, InstallsNothingIntoAGameThatWasChosenMeanwhile)
+{
+    CompileWell();
+    Editor().AppendText("// changed\n");
+    Press("Install to Game"); // which compiles first
+    game.machineCfgPath = folder.Write("other/machine.cfg", "\"Shaders Directory\" \"Shaders\"\n");
+    EngineTarget::Select(game);
+    EXPECT_TRUE(Says("The shader wasn't installed: the window is connected to another game now."));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path() / "other/Shaders"));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path() / "game/My Shaders"));
+    EXPECT_THAT(app.standIn.Scripts(), IsEmpty());
+}
+
 TEST_F(ShaderPanelTest, FindsTheShadersBesideTheGamesOtherFolders)
 {
     folder.Write("game/machine.cfg", "\"Main Directory\" \"" + (folder.Path() / "main/").string() + "\"\n");
@@ -270,4 +305,19 @@ TEST_F(ShaderPanelTest, KeepsARecoveryCopyOfWhatIsUnsaved)
     panel->SetModified(false);
     EXPECT_THAT(AutoRecovery::FindUntitledRecoveries("shader_"), IsEmpty());
     panel->Destroy();
+}
+
+TEST_F(ShaderPanelTest, OffersUnsavedChangesToAFileThatItOpens)
+{
+    const wxString path = FileUtil::FromNativePath(folder.Write("glow.glsl", "saved"));
+    wxString base;
+    ASSERT_TRUE(AutoRecovery::Save(
+        {.bytes = "unsaved", .documentPath = path, .displayName = "glow.glsl", .prefix = "shader_"}, base));
+    const DialogAnswers answers({wxID_YES});
+    const FileChoice choice(path);
+    Press("Open...");
+    EXPECT_THAT(answers.texts, ElementsAre(HasSubstr("Recover the unsaved changes to shader \"glow.glsl\"")));
+    EXPECT_EQ(Source(), "unsaved");
+    EXPECT_EQ(panel->GetFilePath(), path);
+    EXPECT_TRUE(panel->IsModified());
 }

@@ -27,8 +27,9 @@ mkdir -m 700 "$XDG_RUNTIME_DIR"
 if [ "$display" ]; then
   export GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory
   # Each screen has a number of its own: a server that ends takes away the socket of the next one with its number.
+  # Keys don't repeat: on a busy machine, each may stay down for a while.
   mkfifo "$home/display"
-  Xvfb ":$((1000 + $$ % 50000))" -displayfd 3 -screen 0 1600x1000x24 -nolisten tcp -extension GLX \
+  Xvfb ":$((1000 + $$ % 50000))" -displayfd 3 -screen 0 1600x1000x24 -nolisten tcp -extension GLX -r \
     3>"$home/display" 2>"$home/xvfb.log" &
   started+=($!)
   if ! read -r -t 60 number <"$home/display"; then

@@ -8,6 +8,7 @@
 #include <gtk/gtk.h>
 #include <wx/button.h>
 #include <wx/checkbox.h>
+#include <wx/dialog.h>
 #include <wx/listbox.h>
 #include <wx/panel.h>
 #include <wx/sizer.h>
@@ -107,6 +108,19 @@ TEST_F(ToolWindowTest, StaysAboveOtherWindowsWhileTheUserWantsIt)
         EXPECT_TRUE(WaitUntil([&] { return IsAbove() == onTop; })) << onTop;
         EXPECT_EQ(window->IsAlwaysOnTop(), onTop);
     }
+}
+
+TEST_F(ToolWindowTest, StaysNotAboveAQuestion)
+{
+    window->SetAlwaysOnTop(true);
+    ASSERT_TRUE(WaitUntil([this] { return IsAbove(); }));
+    wxDialog question(frame, wxID_ANY, "Save?");
+    question.CallAfter([&] {
+        EXPECT_TRUE(WaitUntil([this] { return !IsAbove(); }));
+        question.EndModal(wxID_CANCEL);
+    });
+    question.ShowModal();
+    EXPECT_TRUE(WaitUntil([this] { return IsAbove(); }));
 }
 
 TEST_F(ToolWindowTest, TakesTheThemesColoursAndGivesThemBack)

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "ui/IAppFrame.h"
+
+#include <wx/weakref.h>
+
+class AnimStringDialog;
+class BitfieldCalculatorDialog;
+
+/// Small dialogs that work out what nobody counts in the head.
+class Calculators : public Capability
+{
+public:
+    explicit Calculators(IAppFrame& frame);
+
+private:
+    wxWeakRef<BitfieldCalculatorDialog> m_bits;
+    wxWeakRef<AnimStringDialog> m_animation;
+};
