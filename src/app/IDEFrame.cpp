@@ -3,9 +3,7 @@
 #include "core/Preferences.h"
 #include "core/ProjectInfo.h"
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
 #include "ui/CaosFileDropTarget.h"
-#include "ui/CommandIds.h"
 #include "ui/DocumentPanel.h"
 #include "ui/Pane.h"
 #include "ui/ToolkitColour.h"
@@ -71,12 +69,6 @@ IDEFrame::IDEFrame(Preferences& preferences)
         if (pane->IsDescendant(FindFocus()))
             CallAfter(&IDEFrame::FocusDocuments);
     });
-    GetCommands().Add(ID_WindowNextTab, [this] { SelectNextTab(1); });
-    GetCommands().Add(ID_WindowPreviousTab, [this] { SelectNextTab(-1); });
-    Bind(
-        wxEVT_MENU, [this](wxCommandEvent&) { FocusNextPane(1); }, ID_PaneNext);
-    Bind(
-        wxEVT_MENU, [this](wxCommandEvent&) { FocusNextPane(-1); }, ID_PanePrevious);
     FocusDocuments();
     Start();
 }
@@ -105,10 +97,6 @@ void IDEFrame::HostPane(Pane& pane, const PaneKind& kind)
                                 .CloseButton()
                                 .PinButton(kind.canBePinned)
                                 .Show(kind.isShown));
-    for (wxWindow* control : pane.GetChildren()) {
-        if (control->AcceptsFocus() && control->GetLabel().empty()) // Buttons say themselves what they are.
-            SetAccessibleName(*control, kind.caption);
-    }
 }
 
 void IDEFrame::FitCaptionsToFont()
@@ -142,34 +130,18 @@ void IDEFrame::RestoreLayout()
     }
 }
 
-void IDEFrame::SelectNextTab(int step)
-{
-    const int count = static_cast<int>(m_notebook->GetPageCount());
-    if (count > 0)
-        m_notebook->SetSelection(static_cast<std::size_t>((m_notebook->GetSelection() + count + step) % count));
-}
-
-void IDEFrame::FocusNextPane(int step)
-{
-    std::vector<wxWindow*> panes = {m_notebook};
-    std::ranges::copy_if(GetPanes(), std::back_inserter(panes),
-                         [this](const Pane* pane) { return IsPaneShown(*pane); });
-    const auto hasFocus = [](const wxWindow* pane) { return pane->IsDescendant(wxWindow::FindFocus()); };
-    const auto count = static_cast<std::ptrdiff_t>(panes.size());
-    const std::ptrdiff_t current = std::ranges::find_if(panes, hasFocus) - panes.begin();
-    wxWindow* next = panes[static_cast<std::size_t>((current + count + step) % count)];
-    if (next == m_notebook)
-        FocusDocuments();
-    else
-        next->SetFocus();
-}
-
 void IDEFrame::FocusDocuments()
 {
     if (DocumentPanel* document = GetActiveDocument())
         return document->FocusContent();
     m_notebook->SetCanFocus(true); // Else a pane would get the keyboard.
     m_notebook->SetFocusIgnoringChildren();
+}
+
+void IDEFrame::RaisePane(Pane& pane)
+{
+    ShowPane(pane, true);
+    wxGetTopLevelParent(&pane)->Raise(); // The user may have taken it out of the main window.
 }
 
 bool IDEFrame::IsPaneShown(const Pane& pane) const

@@ -16,6 +16,7 @@ public:
     std::vector<DocumentPanel*> GetDocuments() const override;
     DocumentPanel* GetActiveDocument() const override;
     void ActivateDocument(DocumentPanel& document) override;
+    void RaisePane(Pane& pane) override;
     bool IsPaneShown(const Pane& pane) const override;
 
     /// A tool without a help text leaves the status bar as it is.
@@ -29,6 +30,7 @@ protected:
     void HostDocument(DocumentPanel& document, bool select) override;
     void CloseDocument(DocumentPanel& document) override;
     void SetDocumentCaption(DocumentPanel& document, const wxString& caption) override;
+    void FocusDocuments() override;
 
     void HostPane(Pane& pane, const PaneKind& kind) override;
     void SetPaneShown(Pane& pane, bool show) override;
@@ -40,11 +42,6 @@ private:
     /// Whether the user has left the height of a pane's dock as it was.
     bool IsDockAsMade(const wxAuiPaneInfo& pane);
     void RestoreLayout();
-    void SelectNextTab(int step);
-    /// Gives the keyboard to another pane that is shown. The documents count as one.
-    void FocusNextPane(int step);
-    /// Gives the keyboard to the document in front, or to the empty place of the documents.
-    void FocusDocuments();
     void OnTabsPainted(wxPaintEvent& event);
     void ScrollToActiveTab();
 

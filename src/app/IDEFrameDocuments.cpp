@@ -6,17 +6,10 @@
 #include "ui/DocumentPanel.h"
 #include "ui/MenuBuilder.h"
 
-#include <wx/dcclient.h>
 #include <wx/menu.h>
 
 #include <algorithm>
 #include <utility>
-
-namespace {
-
-constexpr int kMostLettersOfTab = 30;
-
-} // namespace
 
 DocumentPanel* IDEFrame::GetDocumentAt(int page) const
 {
@@ -101,10 +94,7 @@ void IDEFrame::SetDocumentCaption(DocumentPanel& document, const wxString& capti
     const int index = m_notebook->GetPageIndex(&document);
     if (index == wxNOT_FOUND)
         return;
-    // A long name leaves room for other tabs.
-    const int width = kMostLettersOfTab * m_notebook->GetCharWidth();
-    const wxString shown =
-        wxControl::Ellipsize(caption, wxClientDC(m_notebook), wxELLIPSIZE_MIDDLE, width, wxELLIPSIZE_FLAGS_NONE);
+    const wxString shown = FitToTab(caption);
     const auto page = static_cast<std::size_t>(index);
     m_notebook->SetPageText(page, shown);
     m_notebook->SetPageToolTip(page, shown == caption ? wxString() : caption);

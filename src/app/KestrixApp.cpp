@@ -1,6 +1,6 @@
 #include "app/KestrixApp.h"
 
-#include "app/IDEFrame.h"
+#include "app/MainWindow.h"
 #include "app/SuddenEnd.h"
 #include "connection/AsyncGameExecutor.h"
 #include "core/AutoRecovery.h"
@@ -155,13 +155,12 @@ bool KestrixApp::BecomeFirstInstance()
 
 void KestrixApp::CreateMainWindow()
 {
-    // Until there is a second layout, every setting opens the tabbed one.
-    auto* frame = new IDEFrame(m_preferences);
-    frame->CallWhenClosed([this] { OnWindowClosed(); });
-    frame->GetServices().ResetSettings = [this] { CallAfter([this] { ResetSettings(); }); };
-    m_window = frame;
-    frame->Show();
-    SetTopWindow(frame);
+    MainWindow& window = MainWindow::Create(m_preferences);
+    window.CallWhenClosed([this] { OnWindowClosed(); });
+    window.GetServices().ResetSettings = [this] { CallAfter([this] { ResetSettings(); }); };
+    m_window = &window;
+    window.GetFrame()->Show();
+    SetTopWindow(window.GetFrame());
 }
 
 void KestrixApp::OnWindowClosed()

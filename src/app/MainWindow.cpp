@@ -1,12 +1,15 @@
 #include "app/MainWindow.h"
 
 #include "app/Capabilities.h"
+#include "app/IDEFrame.h"
+#include "app/MainFrame.h"
 #include "controller/DocumentOpener.h"
 #include "controller/FileChangeWatcher.h"
 #include "controller/GameSession.h"
 #include "controller/ScriptInjector.h"
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
+#include "ui/AccessibleName.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
 #include "ui/MenuBuilder.h"
@@ -26,6 +29,13 @@ MainWindow::MainWindow(Preferences& preferences)
 }
 
 MainWindow::~MainWindow() = default;
+
+MainWindow& MainWindow::Create(Preferences& preferences)
+{
+    if (preferences.layoutMode == LayoutMode::Tabbed)
+        return *new IDEFrame(preferences);
+    return *new MainFrame(preferences);
+}
 
 void MainWindow::CreateBars(bool multiWindow)
 {
@@ -51,6 +61,10 @@ void MainWindow::CreatePanes()
         Pane* pane = kind->make(GetFrame(), *this);
         m_panes.push_back(pane);
         HostPane(*pane, *kind);
+        for (wxWindow* control : pane->GetChildren()) {
+            if (control->AcceptsFocus() && control->GetLabel().empty()) // Buttons say themselves what they are.
+                SetAccessibleName(*control, kind->caption);
+        }
         if (m_parts.commands.Has(kind->command))
             continue; // The capability shows its pane in a way of its own.
         m_parts.commands.Add(kind->command,
@@ -73,6 +87,8 @@ void MainWindow::AddCommands()
                                     {},
                                     [this] { return GetFrame()->GetStatusBar()->IsShown(); },
                                     {}});
+    commands.Add(ID_WindowNextTab, [this] { SelectNextDocument(1); });
+    commands.Add(ID_WindowPreviousTab, [this] { SelectNextDocument(-1); });
 }
 
 void MainWindow::ToggleBar(wxWindow* bar)
@@ -108,6 +124,10 @@ void MainWindow::Start()
     frame.Bind(
         wxEVT_MENU, [this](wxCommandEvent& event) { ActivateWindowAt(*this, event.GetId() - ID_WindowFirst); },
         ID_WindowFirst, ID_WindowLast);
+    frame.Bind(
+        wxEVT_MENU, [this](wxCommandEvent&) { FocusNextPane(1); }, ID_PaneNext);
+    frame.Bind(
+        wxEVT_MENU, [this](wxCommandEvent&) { FocusNextPane(-1); }, ID_PanePrevious);
     m_controller.BindCommonEvents(frame);
     ApplyTheme();
     WindowGeometry::SettleBeforeFirstShow(frame);
@@ -209,16 +229,21 @@ std::vector<WindowFollower*> MainWindow::GetFollowers() const
 
 void MainWindow::AppendErrorLine(const wxString& text, int documentNumber, int line)
 {
-    if (auto* errors = FindPane<ErrorPanel>(*this))
-        errors->AppendChecked(text, {documentNumber, line});
-    ShowErrorWindow(*this);
+    Append(FindPane<ErrorPanel>(*this), text, documentNumber, line);
 }
 
 void MainWindow::AppendOutput(const wxString& text)
 {
-    if (auto* output = FindPane<ScriptOutputPanel>(*this))
-        output->AppendChecked(text, {});
-    ShowOutputWindow(*this);
+    Append(FindPane<ScriptOutputPanel>(*this), text, -1, -1);
+}
+
+void MainWindow::Append(OutputPanel* pane, const wxString& text, int documentNumber, int line)
+{
+    if (!pane)
+        return;
+    pane->AppendChecked(text, {documentNumber, line});
+    if (ComesUpForMessages(*pane))
+        ShowPane(*pane, true);
 }
 
 void MainWindow::ClearErrors()

@@ -35,6 +35,9 @@ public:
     explicit MainWindow(Preferences& preferences);
     ~MainWindow() override;
 
+    /// Makes the main window in the layout that the settings say. It isn't shown yet, and deletes itself.
+    static MainWindow& Create(Preferences& preferences);
+
     /// Calls a function once the window has stored the settings and is about to go.
     void CallWhenClosed(std::function<void()> onClosed) { m_onClosed = std::move(onClosed); }
 
@@ -88,12 +91,16 @@ protected:
     /// Takes a document out and destroys it. Then calls `OnActiveDocumentChanged`.
     virtual void CloseDocument(DocumentPanel& document) = 0;
     virtual void SetDocumentCaption(DocumentPanel& document, const wxString& caption) = 0;
+    /// Gives the keyboard to the document in front, or to the empty place of the documents.
+    virtual void FocusDocuments() = 0;
     /// @}
 
-    /// \name How a layout hosts panes, beside `IsPaneShown`
+    /// \name How a layout hosts panes, beside `RaisePane` and `IsPaneShown`
     /// @{
     virtual void HostPane(Pane& pane, const PaneKind& kind) = 0;
     virtual void SetPaneShown(Pane& pane, bool show) = 0;
+    /// Whether a pane that is hidden comes up when it gets a message.
+    virtual bool ComesUpForMessages(const Pane&) const { return true; }
     /// @}
 
     /// Colours what belongs to the layout itself.
@@ -124,6 +131,9 @@ protected:
     void FocusDocument(DocumentPanel* document);
     /// Runs an action once the current event is done, if the document is still open then.
     void Later(DocumentPanel& document, std::function<void()> action);
+    void RefreshWindowMenu();
+    /// A document's caption as a tab shows it: a long name leaves room for others.
+    wxString FitToTab(const wxString& caption);
 
     Preferences& m_preferences;
 
@@ -138,7 +148,12 @@ private:
     bool MayClose(bool canRefuse);
     void StorePlace();
     void RefreshDocumentNames();
-    void RefreshWindowMenu();
+    /// Brings forward the document before or after the one in front.
+    void SelectNextDocument(int step);
+    /// Gives the keyboard to another pane that is shown. The documents count as one.
+    void FocusNextPane(int step);
+    /// Adds a message to its pane, and brings that up if the layout wants it.
+    void Append(OutputPanel* pane, const wxString& text, int documentNumber, int line);
     /// The document in front, if the keyboard goes to it.
     DocumentPanel* GetFocusedDocument() const;
     void OnGameNews(GameNews news);

@@ -6,7 +6,17 @@
 #include "ui/MenuBuilder.h"
 #include "ui/Pane.h"
 
+#include <wx/control.h>
+#include <wx/dcclient.h>
 #include <wx/frame.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kMostLettersOfTab = 30;
+
+} // namespace
 
 DocumentPanel& MainWindow::MakeDocument(const DocumentKind& kind)
 {
@@ -47,6 +57,22 @@ void MainWindow::RefreshDocumentNames()
     if (const DocumentPanel* active = GetActiveDocument())
         SetStatusFile(active->GetStatusSource());
     RefreshWindowMenu();
+}
+
+wxString MainWindow::FitToTab(const wxString& caption)
+{
+    wxFrame& frame = *GetFrame();
+    const int width = kMostLettersOfTab * frame.GetCharWidth();
+    return wxControl::Ellipsize(caption, wxClientDC(&frame), wxELLIPSIZE_MIDDLE, width, wxELLIPSIZE_FLAGS_NONE);
+}
+
+void MainWindow::SelectNextDocument(int step)
+{
+    const int count = GetTotalWindowCount(*this);
+    const int active = GetActiveWindowIndex(*this);
+    const int current = active < 0 && step < 0 ? 0 : active; // With none in front, they begin with the last one.
+    if (count > 0)
+        ActivateWindowAt(*this, (current + count + step) % count);
 }
 
 void MainWindow::OnActiveDocumentChanged()
@@ -99,11 +125,25 @@ void MainWindow::FocusDocument(DocumentPanel* document)
 
 void MainWindow::ShowPane(Pane& pane, bool show)
 {
+    if (IsPaneShown(pane) == show)
+        return;
     const bool takesKeyboardAlong = !show && pane.IsDescendant(wxWindow::FindFocus());
     DocumentPanel* document = takesKeyboardAlong ? GetActiveDocument() : GetFocusedDocument();
-    if (IsPaneShown(pane) != show) {
-        SetPaneShown(pane, show);
-        pane.OnShown(show);
-    }
+    SetPaneShown(pane, show);
+    pane.OnShown(show);
     FocusDocument(document);
+}
+
+void MainWindow::FocusNextPane(int step)
+{
+    std::vector<Pane*> panes = {nullptr}; // stands for the documents
+    std::ranges::copy_if(m_panes, std::back_inserter(panes), [this](const Pane* pane) { return IsPaneShown(*pane); });
+    const auto hasFocus = [](const Pane* pane) { return pane && pane->IsDescendant(wxWindow::FindFocus()); };
+    const auto count = static_cast<std::ptrdiff_t>(panes.size());
+    const std::ptrdiff_t current = std::ranges::find_if(panes, hasFocus) - panes.begin();
+    Pane* next = panes[static_cast<std::size_t>((current + count + step) % count)];
+    if (!next)
+        return FocusDocuments();
+    RaisePane(*next);
+    next->SetFocus();
 }

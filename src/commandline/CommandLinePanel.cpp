@@ -230,8 +230,7 @@ void ShowCommandLine(IAppFrame& frame)
     auto* panel = FindPane<CommandLinePanel>(frame);
     if (!panel)
         return;
-    frame.ShowPane(*panel, true);
-    wxGetTopLevelParent(panel)->Raise(); // The user may have taken it out of the main window.
+    frame.RaisePane(*panel);
     panel->FocusInput();
 }
 

@@ -8,6 +8,7 @@
 #include "ui/CommandIds.h"
 #include "ui/ContainerScriptDialog.h"
 #include "ui/IAppFrame.h"
+#include "ui/OutputPanel.h"
 
 #include <wx/filedlg.h>
 #include <wx/filename.h>
@@ -70,7 +71,7 @@ void ContainerOpener::Open(const wxString& path)
     const wxString fullPath = FileUtil::AbsolutePath(path);
     ContainerFile container;
     if (!container.Open(fullPath))
-        return m_frame.AppendError("Failed to open container: " + container.error);
+        return ReportError(m_frame, "Failed to open container: " + container.error);
     if (container.scripts.empty()) {
         wxMessageBox("No scripts found in this container file.", "Open Container", wxOK | wxICON_INFORMATION,
                      m_frame.GetFrame());

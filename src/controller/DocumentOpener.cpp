@@ -6,6 +6,7 @@
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
 #include "ui/MenuBuilder.h"
+#include "ui/OutputPanel.h"
 #include "ui/RecoveryOffer.h"
 
 #include <wx/filedlg.h>
@@ -50,7 +51,7 @@ void DocumentOpener::Open(const wxString& path)
     const DocumentKind* kind = known ? known : &kScriptDocuments;
     wxString error;
     if (kind->import)
-        return kind->import(m_frame, fullPath, error) ? Remember(fullPath) : m_frame.AppendError(error);
+        return kind->import(m_frame, fullPath, error) ? Remember(fullPath) : ReportError(m_frame, error);
 
     const std::optional<AutoRecovery::RecoveryInfo> copy = AutoRecovery::OfferChanges(m_frame, *kind, fullPath);
     // The same file may have come again during the question.
@@ -64,7 +65,7 @@ void DocumentOpener::Open(const wxString& path)
     const bool isRecovered = copy && AutoRecovery::RecoverChanges(m_frame, document, *copy, fullPath);
     if (!isLoaded && !isRecovered) {
         document.Destroy();
-        return m_frame.AppendError(error);
+        return ReportError(m_frame, error);
     }
     m_frame.AddDocument(document, true);
     if (!isLoaded)

@@ -3,6 +3,7 @@
 #include "ui/CommandIds.h"
 #include "ui/DocumentPanel.h"
 #include "ui/IAppFrame.h"
+#include "ui/OutputPanel.h"
 
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
@@ -40,6 +41,6 @@ bool DocumentReloader::Reload(DocumentPanel& document)
         document.CloseDependentEditors();
         return true;
     }
-    m_frame.AppendError(error);
+    ReportError(m_frame, error);
     return false;
 }

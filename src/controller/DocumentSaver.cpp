@@ -6,6 +6,7 @@
 #include "ui/CaosHtmlExporter.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
+#include "ui/OutputPanel.h"
 
 #include <wx/filedlg.h>
 #include <wx/filename.h>
@@ -67,7 +68,7 @@ bool DocumentSaver::SaveInPlace(DocumentPanel& document)
 void DocumentSaver::Report(const SaveFailure& failure)
 {
     if (failure.isQuiet)
-        m_frame.AppendError(failure.text);
+        ReportError(m_frame, failure.text);
     else if (!failure.text.empty())
         wxMessageBox(failure.text, failure.title, wxOK | wxICON_ERROR, m_frame.GetFrame());
 }
@@ -122,7 +123,7 @@ void DocumentSaver::ExportHtml()
     if (!editor)
         return;
     if (editor->GetTextControl().GetLength() == 0)
-        return m_frame.AppendError("Nothing to export: the script is empty.");
+        return ReportError(m_frame, "Nothing to export: the script is empty.");
     wxFileDialog dialog(m_frame.GetFrame(), "Export as HTML", wxString(), ProposeHtmlName(*editor),
                         "HTML Files (*.html;*.htm)|*.html;*.htm|All Files (*.*)|*.*",
                         wxFD_SAVE | wxFD_OVERWRITE_PROMPT);

@@ -10,6 +10,7 @@
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
 #include "ui/MenuBuilder.h"
+#include "ui/OutputPanel.h"
 
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
@@ -135,7 +136,7 @@ void GameSession::SayThatAnotherAnswers()
     const bool hasPlace = copy && !copy->directory.empty(); // tells two copies of a game apart
     m_frame.AppendError("Nothing was sent. Another game answers now:");
     m_frame.AppendError(DisplayName() + (hasPlace ? " in " + FileUtil::FromNativePath(copy->directory) : wxString()));
-    m_frame.AppendError("Repeat the command to send it there.");
+    ReportError(m_frame, "Repeat the command to send it there.");
 }
 
 bool GameSession::TakeOver(const GameTarget& answering)
@@ -234,7 +235,7 @@ void GameSession::ReportUnreachable()
     ShowGame();
     const auto tells = [](const Command& command) { return command.fail != nullptr; };
     if (waiting.empty() || !std::ranges::all_of(waiting, tells))
-        m_frame.AppendError("Cannot connect to game engine.");
+        ReportError(m_frame, "Cannot connect to game engine.");
     for (const Command& command : waiting) {
         if (command.fail)
             command.fail();

@@ -8,6 +8,7 @@
 #include "editor/ScriptEditors.h"
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
+#include "ui/OutputPanel.h"
 
 #include <wx/app.h>
 #include <wx/busyinfo.h>
@@ -182,7 +183,9 @@ void ScriptInjector::Report(std::span<const InjectStep> steps, std::span<const I
     for (const wxString& line : report.outputs)
         m_frame.AppendOutput(line);
     for (const wxString& line : report.errors)
-        m_frame.AppendError(line);
+        ReportError(m_frame, line);
+    if (report.errors.empty() && !report.outputs.empty())
+        ShowOutputWindow(m_frame);
     if (!report.toast.empty())
         m_toast.Show(report.toast);
     if (report.hasNewEvents && !m_frame.GetServices().IsScriptoriumOffline())
@@ -191,5 +194,5 @@ void ScriptInjector::Report(std::span<const InjectStep> steps, std::span<const I
 
 void ScriptInjector::Refuse(const wxString& reason)
 {
-    m_frame.AppendError("[" + m_script.title + "]: " + reason);
+    ReportError(m_frame, "[" + m_script.title + "]: " + reason);
 }

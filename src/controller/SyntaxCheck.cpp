@@ -6,7 +6,7 @@
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
-#include "ui/IAppFrame.h"
+#include "ui/OutputPanel.h"
 
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
@@ -57,6 +57,7 @@ void Report(IAppFrame& frame, const EditorScript& script, const std::vector<Vali
         frame.AppendError("No syntax errors. Found " + warningCount + ".");
     else
         frame.AppendError("Found " + errorCount + " and " + warningCount + ".");
+    ShowErrorWindow(frame);
 
     const Preferences& preferences = Preferences::Current();
     if (preferences.errorBeep)
@@ -92,7 +93,7 @@ void CheckActiveScript(IAppFrame& frame)
     const EditorScript script = EditorScript::From(*editor);
     if (CheckScript(frame, script) == CheckResult::Clean) {
         frame.AppendError(Checking(script.title));
-        frame.AppendError("No syntax errors found.");
+        ReportError(frame, "No syntax errors found.");
     }
     editor->GetTextControl().SetFocus();
 }

@@ -9,6 +9,7 @@
 #include "live/LiveGame.h"
 #include "ui/AccessibleName.h"
 #include "ui/ActionMenu.h"
+#include "ui/OutputPanel.h"
 #include "ui/OutputText.h"
 #include "ui/StyledText.h"
 #include "ui/ToolkitColour.h"
@@ -301,7 +302,7 @@ void DebugMonitorPanel::ShowPlace(const DebugLine& line, const std::string& sour
                                                                           key.event, ScriptSourceKind::Game, select)
                                              : ShowGameScript(m_frame, key, source, select);
     if (!editor)
-        m_frame.AppendError("Could not retrieve script source");
+        ReportError(m_frame, "Could not retrieve script source");
     else if (const std::optional<int> place = FindWritingLine(editor->GetTextBytes(), source, line))
         GotoAndFlashLine(editor, *place, !select);
 }

@@ -6,6 +6,7 @@
 #include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
 #include "scriptorium/ScriptoriumPanel.h"
+#include "ui/OutputPanel.h"
 
 #include <algorithm>
 
@@ -87,7 +88,7 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
         m_panel.ReadFileAgain(key); // When that fails, what was read before serves as well.
     const auto script = m_panel.GetLibrary().find(key);
     if (script == m_panel.GetLibrary().end()) {
-        m_frame.AppendError("Script " + ToString(key) + " not found in cached scripts");
+        ReportError(m_frame, "Script " + ToString(key) + " not found in cached scripts");
         return;
     }
     CaosEditorPanel* editor =
@@ -109,9 +110,9 @@ void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTake
         if (outcome == LiveScripts::Outcome::Withdrawn || m_panel.GetSource() != source)
             return;
         if (outcome == LiveScripts::Outcome::Unreachable)
-            m_frame.AppendError(kNoAnswer);
+            ReportError(m_frame, kNoAnswer);
         else if (script.empty())
-            m_frame.AppendError("Failed to fetch script " + ToString(key));
+            ReportError(m_frame, "Failed to fetch script " + ToString(key));
         else
             ShowBesideTyping(m_frame, [&] {
                 const bool select = mayTakeFocus();
@@ -179,7 +180,7 @@ void ScriptOpener::ShowSpecies(const SpeciesText& text)
 
 void ScriptOpener::ReportSpecies(const ScriptPath& species, const wxString& error)
 {
-    m_frame.AppendError(wxString::Format("Fetch scripts for %d %d %d: %s", species[0], species[1], species[2], error));
+    ReportError(m_frame, wxString::Format("Fetch scripts for %d %d %d: %s", species[0], species[1], species[2], error));
 }
 
 bool ScriptOpener::Reload(CaosEditorPanel& editor, wxString& error)
@@ -226,7 +227,7 @@ void ScriptOpener::ReloadLive(CaosEditorPanel& editor)
         if (outcome == LiveScripts::Outcome::Withdrawn)
             return;
         if (source.empty()) {
-            m_frame.AppendError("Couldn't reload the script from the scriptorium.");
+            ReportError(m_frame, "Couldn't reload the script from the scriptorium.");
             return;
         }
         // The tab may have been closed meanwhile, or belong to another script now.
@@ -235,8 +236,8 @@ void ScriptOpener::ReloadLive(CaosEditorPanel& editor)
             editor->Origin().GetKind() != ScriptSourceKind::Game)
             return;
         if (editor->GetTextBytes() != before) {
-            m_frame.AppendError("Kept your edits to '" + editor->GetTitle() +
-                                "' because the script changed during reload.");
+            ReportError(m_frame,
+                        "Kept your edits to '" + editor->GetTitle() + "' because the script changed during reload.");
             return;
         }
         editor->SetContentPreservingCaret(ToText(LayOutScript(m_frame, key, source)));

@@ -142,7 +142,7 @@ void ScriptSearching::ChooseByName(const Classifiers& known)
     if (dialog.ShowModal() != wxID_OK)
         return;
     const ClassifierNameMatch& match = dialog.GetChosenMatch();
-    m_frame.ShowPane(Scriptorium(), true);
+    m_frame.RaisePane(Scriptorium());
     Scriptorium().NavigateToClassifier(match.family, match.genus, match.species, -1);
 }
 
@@ -184,7 +184,7 @@ void ScriptSearching::ArriveAt(const ScriptKey& key, bool exists)
         wxMessageBox(what + " not found in scriptorium.", kGoTo, wxOK | wxICON_WARNING, m_frame.GetFrame());
         return;
     }
-    m_frame.ShowPane(Scriptorium(), true);
+    m_frame.RaisePane(Scriptorium());
     Scriptorium().NavigateToClassifier(key.family, key.genus, key.species, key.event);
     if (key.event >= 0)
         Scriptorium().OpenScript(key, -1);

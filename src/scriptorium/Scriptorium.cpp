@@ -83,7 +83,7 @@ void Scriptorium::Refresh() const
 
 void Scriptorium::UseRunningEngine() const
 {
-    ShowPane<ScriptoriumPanel>(m_frame);
+    m_frame.RaisePane(Panel());
     if (Panel().GetSource() != ScriptoriumSource::RunningEngine) {
         Panel().GoOnline(false);
         m_frame.OnGameChanged(m_frame.GetGameVersion()); // Its names, and not those that came with the files.

@@ -7,6 +7,7 @@
 #include "editor/ScriptText.h"
 #include "scriptorium/ScriptTree.h"
 #include "ui/CommandIds.h"
+#include "ui/OutputPanel.h"
 #include "ui/ToolkitColour.h"
 
 #include <wx/button.h>
@@ -306,7 +307,7 @@ void ScriptoriumPanel::DeleteSelectedScript()
     if (wxMessageBox(question + "?", "Delete Script", wxYES_NO | wxICON_QUESTION, m_frame.GetFrame()) != wxYES)
         return;
     if (source != m_sourceCount)
-        m_frame.AppendError("Script " + ToString(key) + " wasn't deleted: the Scriptorium shows other scripts now.");
+        ReportError(m_frame, "Script " + ToString(key) + " wasn't deleted: the Scriptorium shows other scripts now.");
     else if (m_source == ScriptoriumSource::RunningEngine)
         DeleteFromGame(key);
     else
@@ -324,7 +325,7 @@ void ScriptoriumPanel::DeleteFromGame(const ScriptKey& key)
                                     : outcome == LiveScripts::Outcome::Withdrawn
                                         ? wxString("The window shows another game now. The script may still be there.")
                                         : wxString("Communication error with game engine.");
-            m_frame.AppendError("Failed to delete script " + ToString(key) + ": " + reason);
+            ReportError(m_frame, "Failed to delete script " + ToString(key) + ": " + reason);
             return;
         }
         m_frame.GetServices().InvalidateSearchCaches();
@@ -347,7 +348,7 @@ void ScriptoriumPanel::DeleteFromFile(const ScriptKey& key)
     const ScriptPath next = ScriptListing(m_listing).Remove(place);
     wxString error;
     if (!m_files.remove(key, error))
-        m_frame.AppendError("Failed to remove script " + ToString(key) + " from file: " + error);
+        ReportError(m_frame, "Failed to remove script " + ToString(key) + " from file: " + error);
     else if (!m_listing.Has(place))
         m_tree->Reveal(next);
 }

@@ -8,6 +8,7 @@
 #include "core/UserDirs.h"
 #include "core/WebAddress.h"
 #include "ui/CommandIds.h"
+#include "ui/OutputPanel.h"
 
 struct CommandGuides::Guide
 {
@@ -49,7 +50,7 @@ void CommandGuides::AskGame(const Guide& guide)
                 if (ok && errorCode == 0 && !reply.empty() && !IsEngineRejection(reply))
                     Open(reply);
                 else
-                    m_frame.AppendError(guide.failure);
+                    ReportError(m_frame, guide.failure);
             }));
     }));
 }
@@ -58,7 +59,7 @@ void CommandGuides::Open(const std::string& page)
 {
     wxString error;
     if (!OpenHtmlInBrowser(page, error))
-        m_frame.AppendError(error);
+        ReportError(m_frame, error);
 }
 
 bool OpenHtmlInBrowser(const std::string& html, wxString& error)

@@ -65,13 +65,17 @@ public:
     /// To be called when a document's caption changes, or whether it is saved.
     virtual void OnDocumentChanged(DocumentPanel& document) = 0;
 
-    // Panes. They come up without taking the focus. `ui/Pane.h` finds them by their class.
+    // Panes. `ui/Pane.h` finds them by their class.
 
     virtual std::vector<Pane*> GetPanes() const = 0;
+    /// A pane comes up without taking the focus. A document in front stays there.
     virtual void ShowPane(Pane& pane, bool show) = 0;
+    /// Shows a pane in front of all that may cover it, for users who want to type or to look something up there.
+    virtual void RaisePane(Pane& pane) = 0;
     virtual bool IsPaneShown(const Pane& pane) const = 0;
 
-    // Output. What is appended brings its pane up.
+    // Output. What is appended brings its pane up, unless the layout leaves that to the user: then `ShowErrorWindow`
+    // and `ShowOutputWindow` do so.
 
     void AppendError(const wxString& text) { AppendErrorLine(text, -1, -1); }
     /// A double click on the text leads to the line (from 1) of the document with that number.

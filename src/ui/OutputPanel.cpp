@@ -193,6 +193,12 @@ void ShowErrorWindow(IAppFrame& frame)
     ShowPane<ErrorPanel>(frame);
 }
 
+void ReportError(IAppFrame& frame, const wxString& text)
+{
+    frame.AppendError(text);
+    ShowErrorWindow(frame);
+}
+
 void ShowOutputWindow(IAppFrame& frame)
 {
     ShowPane<ScriptOutputPanel>(frame);

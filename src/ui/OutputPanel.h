@@ -69,6 +69,8 @@ public:
 /// \name The output panes of a main window
 /// @{
 void ShowErrorWindow(IAppFrame& frame);
+/// Adds an error that the user has to see now.
+void ReportError(IAppFrame& frame, const wxString& text);
 void ShowOutputWindow(IAppFrame& frame);
 void ClearOutput(IAppFrame& frame);
 /// @}

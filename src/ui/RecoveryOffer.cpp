@@ -4,6 +4,7 @@
 #include "ui/DocumentKind.h"
 #include "ui/DocumentPanel.h"
 #include "ui/IAppFrame.h"
+#include "ui/OutputPanel.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>
@@ -51,8 +52,8 @@ bool RecoverChanges(IAppFrame& frame, DocumentPanel& document, const RecoveryInf
     wxString error;
     if (document.Recover(copy, error))
         return true;
-    frame.AppendError("Couldn't recover unsaved changes to '" + path +
-                      "'. Opening the last saved file. Recovery error: " + error + ".");
+    ReportError(frame, "Couldn't recover unsaved changes to '" + path +
+                           "'. Opening the last saved file. Recovery error: " + error + ".");
     return false;
 }
 
@@ -71,7 +72,7 @@ void CheckUntitledRecovery(IAppFrame& frame)
                 frame.AddDocument(document, true);
             } else {
                 document.Destroy();
-                frame.AppendError("Couldn't recover " + what + ". Recovery error: " + error + ".");
+                ReportError(frame, "Couldn't recover " + what + ". Recovery error: " + error + ".");
             }
         }
     }

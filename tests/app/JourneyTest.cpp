@@ -1,5 +1,6 @@
 // Uses the real program as people do: from outside, with keys and mouse, beside a running game.
 
+#include "app/BothLayouts.h"
 #include "connection/EngineInfo.h"
 #include "connection/SocketConnection.h"
 #include "core/ProcessRunner.h"
@@ -75,10 +76,20 @@ private:
     pid_t m_pid = 0;
 };
 
-class JourneyTest : public testing::Test
+class JourneyTest : public testing::TestWithParam<LayoutMode>
 {
 protected:
-    JourneyTest() { home.Set("XDG_RUNTIME_DIR", home.Path().c_str()); }
+    JourneyTest()
+    {
+        home.Set("XDG_RUNTIME_DIR", home.Path().c_str());
+        WriteSettings();
+    }
+
+    void WriteSettings(const std::string& more = {}) const
+    {
+        const std::string layout = "[General]\nLayoutMode=" + std::to_string(static_cast<int>(GetParam())) + "\n";
+        home.Write(".config/Velk/kestrix.ini", layout + more);
+    }
 
     void StartGame() { game.emplace(GameVersion::Creatures3, home.Path() / "Docking Station"); }
 
@@ -114,12 +125,15 @@ protected:
         return text;
     }
 
-    /// The text of a pane, once it contains what is expected.
+    /// The text of a pane, once it contains what is expected. In the tabbed window it is at that place.
     static std::string PaneText(int x, const std::string& expected)
     {
         std::string text;
         WaitUntil([&] {
-            Desktop::Click(x, -60);
+            if (GetParam() == LayoutMode::Tabbed)
+                Desktop::Click(x, -60);
+            else
+                Desktop::Press({"F6"});
             text = Desktop::CopyAll();
             return text.find(expected) != std::string::npos;
         });
@@ -127,7 +141,13 @@ protected:
     }
     static std::string ErrorText(const std::string& expected) { return PaneText(100, expected); }
     static std::string OutputText(const std::string& expected) { return PaneText(-100, expected); }
-    static void ClickIntoEditor() { Desktop::Click(-100, 200); }
+    static void GoToEditor()
+    {
+        if (GetParam() == LayoutMode::Tabbed)
+            Desktop::Click(-100, 200);
+        else
+            Desktop::Press({"ctrl+Next"});
+    }
 
     /// Waits until a recovery copy is whole and holds the text.
     bool WaitForCopy(const std::string& text) const
@@ -147,7 +167,9 @@ protected:
     std::optional<StandInProcess> game;
 };
 
-TEST_F(JourneyTest, AScriptIsOpenedCorrectedAndSentIntoTheGame)
+FOR_BOTH_LAYOUTS(JourneyTest);
+
+TEST_P(JourneyTest, AScriptIsOpenedCorrectedAndSentIntoTheGame)
 {
     StartGame();
     const Velk program({home.Write("bell.cos", "scrp 2 21 1001 9\n    outs \"ding\"\nendm\n")});
@@ -160,10 +182,10 @@ TEST_F(JourneyTest, AScriptIsOpenedCorrectedAndSentIntoTheGame)
     Desktop::Press({"Return", "Up"});
     EXPECT_TRUE(WaitUntil([&] { return countMarks() > marksBefore; })) << "The mistake isn't marked";
     Desktop::Press({"F11"});
-    EXPECT_THAT(ErrorText("outz"), HasSubstr("Line 1"));
+    EXPECT_THAT(ErrorText("Line 1"), HasSubstr("Line 1"));
     EXPECT_THAT(TellGame("log"), Not(HasSubstr("scrp")));
 
-    ClickIntoEditor();
+    GoToEditor();
     Desktop::Press({"ctrl+Home", "shift+End", "Delete"});
     Desktop::Type("outv 5");
     Desktop::Press({"F11"});
@@ -171,16 +193,16 @@ TEST_F(JourneyTest, AScriptIsOpenedCorrectedAndSentIntoTheGame)
     EXPECT_THAT(TellGame("log"), HasSubstr("\n--\nscrp 2 21 1001 9\nouts \"ding\"\nendm\n--\n"));
 }
 
-TEST_F(JourneyTest, TheExampleOfTheReadmeWorks)
+TEST_P(JourneyTest, TheExampleOfTheReadmeWorks)
 {
     StartGame();
     const Velk program({fs::path(VELK_SOURCE_DIR) / "examples/hello.cos"});
     ASSERT_TRUE(WaitForGame());
     Desktop::Press({"F11"});
-    EXPECT_THAT(OutputText("Hello"), HasSubstr("Install: Hello! Agents in this world: "));
+    EXPECT_THAT(OutputText("Install: Hello"), HasSubstr("Install: Hello! Agents in this world: "));
 }
 
-TEST_F(JourneyTest, AGameThatRefusesOrVanishesIsReported)
+TEST_P(JourneyTest, AGameThatRefusesOrVanishesIsReported)
 {
     StartGame();
     const Velk program({home.Write("bell.cos", "outv 5\n")});
@@ -191,12 +213,12 @@ TEST_F(JourneyTest, AGameThatRefusesOrVanishesIsReported)
     EXPECT_THAT(ErrorText("Invalid"), HasSubstr("[bell.cos] Install: Invalid command"));
 
     game->Stop();
-    ClickIntoEditor();
+    GoToEditor();
     Desktop::Press({"F11"});
     EXPECT_THAT(ErrorText("Cannot connect"), HasSubstr("Cannot connect to game engine."));
 }
 
-TEST_F(JourneyTest, WorkSurvivesACrashUntilItIsSavedOrDeclined)
+TEST_P(JourneyTest, WorkSurvivesACrashUntilItIsSavedOrDeclined)
 {
     {
         Velk program({home.Write("bell.cos", "outv 5\n")});
@@ -228,7 +250,7 @@ TEST_F(JourneyTest, WorkSurvivesACrashUntilItIsSavedOrDeclined)
     EXPECT_TRUE(fs::is_empty(home.Path() / ".local/state/Velk/recovery"));
 }
 
-TEST_F(JourneyTest, WorkSurvivesTheEndOfTheSession)
+TEST_P(JourneyTest, WorkSurvivesTheEndOfTheSession)
 {
     constexpr int kDisplayGoes = 0;
     for (const int signal : {SIGTERM, SIGHUP, SIGINT, kDisplayGoes}) {
@@ -247,10 +269,10 @@ TEST_F(JourneyTest, WorkSurvivesTheEndOfTheSession)
     }
 }
 
-TEST_F(JourneyTest, ADrivenGameRunsOnWhenTheProgramEnds)
+TEST_P(JourneyTest, ADrivenGameRunsOnWhenTheProgramEnds)
 {
     StartGame();
-    home.Write(".config/Velk/kestrix.ini", "[Shortcuts]\ndebug.driveGame=F8\n");
+    WriteSettings("[Shortcuts]\ndebug.driveGame=F8\n");
     for (const bool isSudden : {false, true}) {
         Velk program({home.Write("bell.cos", "outv 5\n")});
         ASSERT_TRUE(WaitForGame());
@@ -266,7 +288,7 @@ TEST_F(JourneyTest, ADrivenGameRunsOnWhenTheProgramEnds)
     }
 }
 
-TEST_F(JourneyTest, AnotherProgramWithTheSameHomeLeavesTheCopiesOfARunningOneAlone)
+TEST_P(JourneyTest, AnotherProgramWithTheSameHomeLeavesTheCopiesOfARunningOneAlone)
 {
     Velk first({home.Write("first.cos", "outv 1\n")});
     ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
@@ -286,7 +308,7 @@ TEST_F(JourneyTest, AnotherProgramWithTheSameHomeLeavesTheCopiesOfARunningOneAlo
     EXPECT_TRUE(WaitForTitle("Recover Unsaved Document"));
 }
 
-TEST_F(JourneyTest, ASecondStartOpensItsFilesInTheFirstWindow)
+TEST_P(JourneyTest, ASecondStartOpensItsFilesInTheFirstWindow)
 {
     home.Set("LC_ALL", "C");
     home.Write("first.cos", "outv 1\n");
@@ -305,9 +327,10 @@ TEST_F(JourneyTest, ASecondStartOpensItsFilesInTheFirstWindow)
     EXPECT_EQ(program.Wait(), 0);
 }
 
-TEST_F(JourneyTest, TheProgramComesBackAsNewWhenTheSettingsAreReset)
+TEST_P(JourneyTest, TheProgramComesBackAsNewWhenTheSettingsAreReset)
 {
-    const fs::path settings = home.Write(".config/Velk/kestrix.ini", "[General]\nLayoutMode=1\n[Editor]\nTabWidth=2\n");
+    const fs::path settings = home.Path() / ".config/Velk/kestrix.ini";
+    WriteSettings("[Editor]\nTabWidth=2\n");
     Velk program({home.Write("bell.cos", "outv 5\n")});
     ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
     EXPECT_EQ(EditorText("outv 5\n"), "outv 5\n");
@@ -336,7 +359,7 @@ TEST_F(JourneyTest, TheProgramComesBackAsNewWhenTheSettingsAreReset)
     EXPECT_THAT(home.Read(settings), HasSubstr("TabWidth=4"));
 }
 
-TEST_F(JourneyTest, GamesToTryThingsOutStayWithTheWindowThatWasOpen)
+TEST_P(JourneyTest, GamesToTryThingsOutStayWithTheWindowThatWasOpen)
 {
     Velk program;
     ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
@@ -350,12 +373,12 @@ TEST_F(JourneyTest, GamesToTryThingsOutStayWithTheWindowThatWasOpen)
     const auto countGames = [] { return CreatureConnection::EngineInfo::EnumerateEngines().size(); };
     EXPECT_TRUE(WaitUntil([&] { return countGames() == 1; }));
     Desktop::Press({"F11"});
-    EXPECT_THAT(OutputText("hello"), HasSubstr("[hello.cos] Install: hello"));
+    EXPECT_THAT(OutputText("Install: hello"), HasSubstr("[hello.cos] Install: hello"));
     program.Kill();
     EXPECT_TRUE(WaitUntil([&] { return countGames() == 0; }));
 }
 
-TEST_F(JourneyTest, HelpAndUnknownOptionsEndWithTheirStatus)
+TEST_P(JourneyTest, HelpAndUnknownOptionsEndWithTheirStatus)
 {
     EXPECT_EQ(RunProcess({VELK_PROGRAM, "--help"}).exitCode, 0);
     EXPECT_EQ(RunProcess({VELK_PROGRAM, "--nonsense"}).exitCode, 1);

@@ -1,5 +1,6 @@
 #include "agenteditor/AgentCommands.h"
 #include "agenteditor/AgentEditorPanel.h"
+#include "app/BothLayouts.h"
 #include "app/IDEFrame.h"
 #include "core/AutoRecovery.h"
 #include "core/Preferences.h"
@@ -14,23 +15,27 @@
 #include "support/StandInGame.h"
 #include "support/StandInProcess.h"
 #include "ui/CommandIds.h"
-#include "ui/ToolWindow.h"
 #include "ui/Documents.h"
+#include "ui/OutputPanel.h"
+#include "ui/ToolWindow.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <wx/menu.h>
 #include <wx/stc/stc.h>
+#include <wx/treectrl.h>
 
 using testing::ElementsAre;
+using testing::UnorderedElementsAre;
 
 namespace {
 
-class MainWindowTest : public testing::Test
+/// A main window that a test opens. Without settings it is the tabbed one.
+class TabbedWindowTest : public testing::Test
 {
 protected:
-    MainWindowTest() { Preferences::SetCurrent(&preferences); }
-    ~MainWindowTest() override
+    TabbedWindowTest() { Preferences::SetCurrent(&preferences); }
+    ~TabbedWindowTest() override
     {
         if (frame)
             frame->Destroy();
@@ -40,8 +45,9 @@ protected:
 
     void Open()
     {
-        frame = new IDEFrame(preferences);
-        frame->CallWhenClosed([this] { frame = nullptr; });
+        window = &MainWindow::Create(preferences);
+        window->CallWhenClosed([this] { frame = nullptr; });
+        frame = window->GetFrame();
         frame->Show();
         HandlePendingEvents();
     }
@@ -53,7 +59,7 @@ protected:
         return editor;
     }
 
-    IAppFrame& App() { return *frame; }
+    IAppFrame& App() { return *window; }
     wxString Status(int field) { return frame->GetStatusBar()->GetStatusText(field); }
     wxString ConnectionStatus()
     {
@@ -71,10 +77,19 @@ protected:
     PrivateHome home;
     std::shared_ptr<void> reservation = ReserveGames();
     Preferences preferences;
-    IDEFrame* frame = nullptr;
+    MainWindow* window = nullptr;
+    wxFrame* frame = nullptr; ///< the same; null once it is closed
 };
 
-TEST_F(MainWindowTest, StartsTheFirstTimeWithItsUsualLayout)
+class MainWindowTest : public TabbedWindowTest, public testing::WithParamInterface<LayoutMode>
+{
+protected:
+    MainWindowTest() { preferences.layoutMode = GetParam(); }
+};
+
+FOR_BOTH_LAYOUTS(MainWindowTest);
+
+TEST_P(MainWindowTest, StartsTheFirstTimeWithItsUsualLayout)
 {
     Open();
     EXPECT_EQ(frame->GetTitle(), "Velk Kestrix - Creatures 3 / Docking Station");
@@ -83,7 +98,7 @@ TEST_F(MainWindowTest, StartsTheFirstTimeWithItsUsualLayout)
     EXPECT_EQ(Status(2), "Creatures 3 / Docking Station");
 }
 
-TEST_F(MainWindowTest, FindsTheGameThatRuns)
+TEST_P(MainWindowTest, FindsTheGameThatRuns)
 {
     const StandInProcess game(GameVersion::CreaturesVillage, home.Path() / "game");
     Open();
@@ -92,7 +107,7 @@ TEST_F(MainWindowTest, FindsTheGameThatRuns)
     EXPECT_EQ(frame->GetTitle(), "Velk Kestrix - Creatures Village");
 }
 
-TEST_F(MainWindowTest, PointingAtAToolDoesNotBlankTheStatusBar)
+TEST_P(MainWindowTest, PointingAtAToolDoesNotBlankTheStatusBar)
 {
     Open();
     EXPECT_EQ(ConnectionStatus(), "Disconnected");
@@ -102,7 +117,7 @@ TEST_F(MainWindowTest, PointingAtAToolDoesNotBlankTheStatusBar)
     EXPECT_EQ(Status(0), "Disconnected");
 }
 
-TEST_F(MainWindowTest, LeadsToALineOfAScriptInTheGame)
+TEST_P(MainWindowTest, LeadsToALineOfAScriptInTheGame)
 {
     const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
     Open();
@@ -110,31 +125,34 @@ TEST_F(MainWindowTest, LeadsToALineOfAScriptInTheGame)
     for (const int line : {2, 1}) { // It opens, then it is there.
         App().GetServices().OpenLiveScriptAsync(2, 21, 5, 1, line);
         EXPECT_TRUE(WaitUntil([&] { return Status(3) == wxString::Format("Ln %d, Col 1", line + 1); })) << line;
+        App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
         FindPane<ScriptoriumPanel>(App())->GetChildren()[1]->SetFocus();
         HandlePendingEvents();
     }
     EXPECT_EQ(GetEditors(App()).size(), 1u);
 }
 
-TEST_F(MainWindowTest, AScriptThatComesLeavesTheKeyboardToWhoTypesElsewhere)
+TEST_P(MainWindowTest, AScriptThatComesLeavesTheKeyboardToWhoTypesElsewhere)
 {
     const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
     Open();
     ASSERT_EQ(ConnectionStatus(), "Connected: Docking Station");
+    App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
     auto* text = new wxStyledTextCtrl(FindPane<ScriptoriumPanel>(App()));
     for (const int event : {9, 10, 9}) { // Twice it opens, then it is there.
         text->SetFocus();
         App().GetServices().OpenLiveScriptAsync(2, 15, 1000, event, -1);
         EXPECT_TRUE(WaitUntil([&] {
-            CaosEditorPanel* editor = GetActiveEditor(App());
-            return editor && editor->Origin().GetKey() == ScriptKey{2, 15, 1000, event};
+            return std::ranges::any_of(GetEditors(App()), [&](const CaosEditorPanel* editor) {
+                return editor->Origin().GetKey() == ScriptKey{2, 15, 1000, event};
+            });
         }));
         HandlePendingEvents();
-        EXPECT_TRUE(text->HasFocus());
+        EXPECT_TRUE(text->HasFocus() && text->IsShownOnScreen());
     }
 }
 
-TEST_F(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
+TEST_P(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
 {
     Open();
     App().OnGameChanged(GameVersion::Creatures2);
@@ -142,7 +160,7 @@ TEST_F(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
     EXPECT_EQ(App().GetGameVersion(), GameVersion::Creatures2);
 }
 
-TEST_F(MainWindowTest, AScriptFromTheGameLosesItsPlaceWhenTheGameChanges)
+TEST_P(MainWindowTest, AScriptFromTheGameLosesItsPlaceWhenTheGameChanges)
 {
     Open();
     CaosEditorPanel* fromGame = CreateEditorWithContent(App(), "a", "", 2, 3, 4, 5, true);
@@ -153,7 +171,7 @@ TEST_F(MainWindowTest, AScriptFromTheGameLosesItsPlaceWhenTheGameChanges)
     EXPECT_TRUE(fromFile->Origin().GetKey());
 }
 
-TEST_F(MainWindowTest, AsksOnceAboutAnAgentAndItsScripts)
+TEST_P(MainWindowTest, AsksOnceAboutAnAgentAndItsScripts)
 {
     Open();
     App().OnGameChanged(GameVersion::Creatures2);
@@ -165,7 +183,7 @@ TEST_F(MainWindowTest, AsksOnceAboutAnAgentAndItsScripts)
     agent->OpenItem({AgentItem::InstallScript});
     HandlePendingEvents();
     GetActiveEditor(App())->GetTextControl().AppendText("stop");
-    EXPECT_THAT(Titles(), ElementsAre("Untitled Agent *", wxString::FromUTF8("• New Agent - Install Script")));
+    EXPECT_THAT(Titles(), UnorderedElementsAre("Untitled Agent *", wxString::FromUTF8("• New Agent - Install Script")));
 
     const DialogAnswers answers({wxID_CANCEL, wxID_NO});
     EXPECT_FALSE(frame->Close());
@@ -179,8 +197,8 @@ TEST_F(MainWindowTest, AsksOnceAboutAnAgentAndItsScripts)
 class ListeningWindow : public ToolWindow
 {
 public:
-    ListeningWindow(IDEFrame& main, std::vector<std::string>& heard)
-        : ToolWindow(&main, "Tool", wxSize(200, 100)), m_main(main), m_heard(heard)
+    ListeningWindow(IAppFrame& main, std::vector<std::string>& heard)
+        : ToolWindow(main.GetFrame(), "Tool", wxSize(200, 100)), m_main(main), m_heard(heard)
     {}
     ~ListeningWindow() override { m_heard.push_back("gone, with " + std::to_string(m_main.GetDocuments().size())); }
 
@@ -189,15 +207,15 @@ public:
     void OnGameChanged() override { m_heard.push_back("game"); }
 
 private:
-    IDEFrame& m_main;
+    IAppFrame& m_main;
     std::vector<std::string>& m_heard;
 };
 
-TEST_F(MainWindowTest, ToolWindowsFollowItAndGoBeforeIt)
+TEST_P(MainWindowTest, ToolWindowsFollowItAndGoBeforeIt)
 {
     Open();
     std::vector<std::string> heard;
-    new ListeningWindow(*frame, heard);
+    new ListeningWindow(App(), heard);
     App().ApplyZoom(3);
     App().OnGameChanged(GameVersion::Creatures2);
     RemoveEditor(App(), AddEditor("a"));
@@ -206,7 +224,7 @@ TEST_F(MainWindowTest, ToolWindowsFollowItAndGoBeforeIt)
     EXPECT_THAT(heard, ElementsAre("zoom 3", "game", "script", "none", "gone, with 0"));
 }
 
-TEST_F(MainWindowTest, ADamagedLayoutIsReplaced)
+TEST_F(TabbedWindowTest, ADamagedLayoutIsReplaced)
 {
     preferences.perspective = "layout2|";
     Open();
@@ -215,7 +233,7 @@ TEST_F(MainWindowTest, ADamagedLayoutIsReplaced)
     EXPECT_TRUE(editor->IsShownOnScreen());
 }
 
-TEST_F(MainWindowTest, KeepsTheLayoutAndBringsLostPanesBack)
+TEST_F(TabbedWindowTest, KeepsTheLayoutAndBringsLostPanesBack)
 {
     Open();
     ToggleNavigation(App());
@@ -230,7 +248,7 @@ TEST_F(MainWindowTest, KeepsTheLayoutAndBringsLostPanesBack)
     EXPECT_TRUE(wxGetClientDisplayRect().Contains(pane->GetRect()));
 }
 
-TEST_F(MainWindowTest, ALayoutHidesOnlyPanesThatItKnows)
+TEST_F(TabbedWindowTest, ALayoutHidesOnlyPanesThatItKnows)
 {
     const auto isShown = [&] { return IsPaneShown<ScriptoriumPanel>(App()); };
     Open();
@@ -245,7 +263,7 @@ TEST_F(MainWindowTest, ALayoutHidesOnlyPanesThatItKnows)
     EXPECT_TRUE(isShown());
 }
 
-TEST_F(MainWindowTest, EditorsAreNumberedAndListed)
+TEST_P(MainWindowTest, EditorsAreNumberedAndListed)
 {
     Open();
     CaosEditorPanel* first = CreateNewEditor(App(), "", true);
@@ -267,14 +285,15 @@ TEST_F(MainWindowTest, EditorsAreNumberedAndListed)
     EXPECT_EQ(Status(1) + Status(3), "");
 }
 
-TEST_F(MainWindowTest, TabAndWindowListShowWhatIsUnsaved)
+TEST_P(MainWindowTest, TabAndWindowListShowWhatIsUnsaved)
 {
     Open();
     CaosEditorPanel* editor = AddEditor("bell.cos");
     const auto shown = [&] {
         HandlePendingEvents();
-        const auto& notebook = dynamic_cast<const wxAuiNotebook&>(*editor->GetParent());
-        const wxString tab = notebook.GetPageText(0);
+        const auto* notebook = dynamic_cast<const wxAuiNotebook*>(editor->GetParent());
+        const wxString tab =
+            notebook ? notebook->GetPageText(0) : dynamic_cast<wxFrame&>(*editor->GetParent()).GetTitle();
         EXPECT_EQ(frame->GetMenuBar()->FindItem(ID_WindowFirst)->GetItemLabelText(), tab);
         return tab;
     };
@@ -289,7 +308,7 @@ TEST_F(MainWindowTest, TabAndWindowListShowWhatIsUnsaved)
     EXPECT_EQ(shown(), "bell.cos");
 }
 
-TEST_F(MainWindowTest, TheTabInFrontIsInView)
+TEST_F(TabbedWindowTest, TheTabInFrontIsInView)
 {
     Open();
     for (int i = 0; i < 20; ++i) {
@@ -303,18 +322,19 @@ TEST_F(MainWindowTest, TheTabInFrontIsInView)
     }
 }
 
-TEST_F(MainWindowTest, BringingADocumentToTheFrontGivesItTheKeyboard)
+TEST_P(MainWindowTest, BringingADocumentToTheFrontGivesItTheKeyboard)
 {
     Open();
     CaosEditorPanel* editor = AddEditor("a");
     HandlePendingEvents();
+    App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
     FindPane<ScriptoriumPanel>(App())->SetFocus();
     ASSERT_FALSE(editor->GetTextControl().HasFocus());
     ActivateEditor(App(), editor); // It is in front already.
     EXPECT_TRUE(WaitUntil([&] { return editor->GetTextControl().HasFocus(); }));
 }
 
-TEST_F(MainWindowTest, AnErrorLeadsToItsLineAndLeavesTheFocus)
+TEST_P(MainWindowTest, AnErrorLeadsToItsLineAndLeavesTheFocus)
 {
     Open();
     CaosEditorPanel* script = CreateEditorWithContent(App(), "a", "1\n2\n3", -1, -1, -1, -1, true);
@@ -333,7 +353,7 @@ TEST_F(MainWindowTest, AnErrorLeadsToItsLineAndLeavesTheFocus)
     EXPECT_TRUE(WaitUntil([&] { return Status(3) == "Ln 3, Col 1"; }));
 }
 
-TEST_F(MainWindowTest, ClosingAsksForUnsavedSnippetsToo)
+TEST_P(MainWindowTest, ClosingAsksForUnsavedSnippetsToo)
 {
     Open();
     App().GetServices().ShowSnippetManager(SnippetManagerRequest::NewSnippet, "outv 1");
@@ -347,7 +367,7 @@ TEST_F(MainWindowTest, ClosingAsksForUnsavedSnippetsToo)
     EXPECT_FALSE(frame);
 }
 
-TEST_F(MainWindowTest, ClosingAsksForUnsavedWorkAndCanBeRefused)
+TEST_P(MainWindowTest, ClosingAsksForUnsavedWorkAndCanBeRefused)
 {
     Open();
     AddEditor("a");
@@ -367,7 +387,7 @@ TEST_F(MainWindowTest, ClosingAsksForUnsavedWorkAndCanBeRefused)
     EXPECT_TRUE(wxFileExists(Preferences::GetConfigPath()));
 }
 
-TEST_F(MainWindowTest, StaysOpenForAFileThatComesWhileItAsks)
+TEST_P(MainWindowTest, StaysOpenForAFileThatComesWhileItAsks)
 {
     Open();
     AddEditor("a", true);
@@ -379,7 +399,7 @@ TEST_F(MainWindowTest, StaysOpenForAFileThatComesWhileItAsks)
     EXPECT_THAT(Titles(), ElementsAre(wxString::FromUTF8("• a"), "b.cos"));
 }
 
-TEST_F(MainWindowTest, ADoubleClickClosesATabOnce)
+TEST_F(TabbedWindowTest, ADoubleClickClosesATabOnce)
 {
     Open();
     AddEditor("a", true);
@@ -393,7 +413,7 @@ TEST_F(MainWindowTest, ADoubleClickClosesATabOnce)
     EXPECT_TRUE(WaitUntil([this] { return GetTotalWindowCount(App()) == 0; }));
 }
 
-TEST_F(MainWindowTest, ALongNameLeavesRoomForOtherTabs)
+TEST_F(TabbedWindowTest, ALongNameLeavesRoomForOtherTabs)
 {
     Open();
     const wxString name = wxString('a', 200) + ".cos";
@@ -408,7 +428,7 @@ TEST_F(MainWindowTest, ALongNameLeavesRoomForOtherTabs)
     EXPECT_EQ(notebook->GetPageToolTip(0), name);
 }
 
-TEST_F(MainWindowTest, ClosingTheOtherTabsBeginsWithTheLastAndCanBeRefused)
+TEST_F(TabbedWindowTest, ClosingTheOtherTabsBeginsWithTheLastAndCanBeRefused)
 {
     Open();
     AddEditor("a", true);
@@ -416,11 +436,11 @@ TEST_F(MainWindowTest, ClosingTheOtherTabsBeginsWithTheLastAndCanBeRefused)
     AddEditor("c", true);
     AddEditor("d", true);
     const DialogAnswers answers({wxID_NO, wxID_CANCEL});
-    frame->CloseOthers(*kept);
+    dynamic_cast<IDEFrame&>(*frame).CloseOthers(*kept);
     EXPECT_THAT(Titles(), ElementsAre(wxString::FromUTF8("• a"), wxString::FromUTF8("• b"), wxString::FromUTF8("• c")));
 }
 
-TEST_F(MainWindowTest, ClosingTheOtherTabsKeepsTheOwnerOfTheKeptOne)
+TEST_F(TabbedWindowTest, ClosingTheOtherTabsKeepsTheOwnerOfTheKeptOne)
 {
     Open();
     std::vector<SampleDocument*> documents;
@@ -430,11 +450,11 @@ TEST_F(MainWindowTest, ClosingTheOtherTabsKeepsTheOwnerOfTheKeptOne)
     }
     const CaosEditorPanel* script = AddEditor("script");
     documents[0]->part = script;
-    frame->CloseOthers(*script);
+    dynamic_cast<IDEFrame&>(*frame).CloseOthers(*script);
     EXPECT_THAT(App().GetDocuments(), ElementsAre(documents[0], script));
 }
 
-TEST_F(MainWindowTest, TheSystemCanCloseItAnyway)
+TEST_P(MainWindowTest, TheSystemCanCloseItAnyway)
 {
     Open();
     AddEditor("a", true);
@@ -443,7 +463,7 @@ TEST_F(MainWindowTest, TheSystemCanCloseItAnyway)
     EXPECT_EQ(frame, nullptr);
 }
 
-TEST_F(MainWindowTest, TakesOverTheChosenGameBeforeItAnswers)
+TEST_P(MainWindowTest, TakesOverTheChosenGameBeforeItAnswers)
 {
     preferences.defaultGameVersion = GameVersion::Creatures1;
     Open();
@@ -465,7 +485,7 @@ TEST_F(MainWindowTest, TakesOverTheChosenGameBeforeItAnswers)
     EXPECT_EQ(App().GetGameVersion(), GameVersion::Creatures2);
 }
 
-TEST_F(MainWindowTest, StopsLookingForAGameOnceConnected)
+TEST_P(MainWindowTest, StopsLookingForAGameOnceConnected)
 {
     Open();
     App().RedetectGame();
@@ -474,6 +494,99 @@ TEST_F(MainWindowTest, StopsLookingForAGameOnceConnected)
     EXPECT_NE(Status(0), "Detecting game...");
     App().RedetectGame(); // does nothing while a search is under way
     EXPECT_EQ(Status(0), "Detecting game...");
+}
+
+/// The main window with windows inside.
+class ChildWindowsTest : public TabbedWindowTest
+{
+protected:
+    ChildWindowsTest()
+    {
+        preferences.layoutMode = LayoutMode::MultiWindow;
+        Open();
+    }
+
+    /// Does what a menu item does.
+    void Choose(int id)
+    {
+        wxCommandEvent event(wxEVT_MENU, id);
+        frame->ProcessWindowEvent(event);
+        HandlePendingEvents();
+    }
+};
+
+TEST_F(ChildWindowsTest, TheOutlineKeepsItsScriptWhileItIsInFront)
+{
+    CaosEditorPanel* first = CreateEditorWithContent(App(), "a", "iscr\niscr", -1, -1, -1, -1, true);
+    CaosEditorPanel* second = AddEditor("b");
+    ActivateEditor(App(), first);
+    NavigationPanel& outline = *GetNavigationPanel(App());
+    const auto& tree = dynamic_cast<wxTreeCtrl&>(*outline.GetChildren()[0]);
+    Choose(ID_ViewNavigation);
+    EXPECT_TRUE(IsNavigationVisible(App()) && !outline.IsShownOnScreen());
+    EXPECT_EQ(GetActiveEditor(App()), first);
+
+    App().RaisePane(outline);
+    EXPECT_TRUE(WaitUntil([&] { return outline.IsShownOnScreen(); }));
+    EXPECT_FALSE(App().GetActiveDocument());
+    EXPECT_EQ(GetActiveWindowIndex(App()), -1);
+    RemoveEditor(App(), second);
+    EXPECT_EQ(tree.GetCount(), 2u);
+    Choose(ID_FileClose); // hides the outline
+    EXPECT_FALSE(IsNavigationVisible(App()));
+    EXPECT_EQ(GetActiveEditor(App()), first);
+    EXPECT_TRUE(WaitUntil([&] { return first->GetTextControl().HasFocus(); }));
+
+    App().RaisePane(outline);
+    RemoveEditor(App(), first);
+    EXPECT_EQ(tree.GetCount(), 0u);
+}
+
+TEST_F(ChildWindowsTest, NextAndPreviousBeginAtTheEndsWhenAPaneIsInFront)
+{
+    App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
+    Choose(ID_WindowNextTab);
+    EXPECT_EQ(GetActiveWindowIndex(App()), -1);
+    for (const char* title : {"a", "b", "c"})
+        AddEditor(title);
+    for (const auto& [command, index] : {std::pair(ID_WindowNextTab, 0), {ID_WindowPreviousTab, 2}}) {
+        App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
+        Choose(command);
+        EXPECT_EQ(GetActiveWindowIndex(App()), index);
+    }
+    Choose(ID_WindowNextTab);
+    EXPECT_EQ(GetActiveWindowIndex(App()), 0);
+}
+
+TEST_F(ChildWindowsTest, MessagesLeaveTheirWindowHiddenOnceTheUserHasHiddenIt)
+{
+    const CaosEditorPanel* script = AddEditor("a");
+    const auto isShown = [this] { return IsPaneShown<ErrorPanel>(App()); };
+    EXPECT_FALSE(isShown());
+    App().AppendError("first");
+    EXPECT_TRUE(isShown());
+    EXPECT_EQ(GetActiveEditor(App()), script);
+    Choose(ID_ViewErrors);
+    App().AppendError("second");
+    EXPECT_FALSE(isShown());
+    ReportError(App(), "third");
+    EXPECT_TRUE(isShown());
+    EXPECT_EQ(FindPane<ErrorPanel>(App())->GetText(), "first\nsecond\nthird\n");
+    EXPECT_EQ(GetActiveEditor(App()), script);
+}
+
+TEST_F(ChildWindowsTest, TheWindowListGoesByKindAndAllOfItCanBeClosed)
+{
+    AddEditor("a");
+    Choose(ID_FileNewShader);
+    Choose(ID_FileNewAgent);
+    Choose(ID_FileNewCob);
+    AddEditor("b");
+    EXPECT_THAT(Titles(), ElementsAre("a", "b", "Untitled COB", "Untitled Agent", "Untitled Shader"));
+    EXPECT_EQ(GetActiveWindowIndex(App()), 1);
+    for (int i = 0; i < 5; ++i)
+        Choose(ID_FileClose);
+    EXPECT_EQ(GetTotalWindowCount(App()), 0);
 }
 
 } // namespace

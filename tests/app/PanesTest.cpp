@@ -1,11 +1,14 @@
-#include "app/IDEFrame.h"
+#include "app/BothLayouts.h"
+#include "app/MainWindow.h"
 #include "commandline/CommandLinePanel.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
 #include "editor/ScriptEditors.h"
+#include "scriptorium/ScriptoriumPanel.h"
 #include "support/Gui.h"
 #include "ui/CommandIds.h"
+#include "ui/OutputPanel.h"
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
@@ -15,7 +18,7 @@
 
 namespace {
 
-class PanesTest : public testing::Test
+class PanesTest : public testing::TestWithParam<LayoutMode>
 {
 protected:
     PanesTest()
@@ -37,12 +40,18 @@ protected:
         HandlePendingEvents();
     }
 
-    Preferences preferences;
-    IDEFrame& frame = *new IDEFrame(preferences);
-    IAppFrame& app = frame;
+    Preferences preferences = [] {
+        Preferences settings;
+        settings.layoutMode = GetParam();
+        return settings;
+    }();
+    IAppFrame& app = MainWindow::Create(preferences);
+    wxFrame& frame = *app.GetFrame();
 };
 
-TEST_F(PanesTest, TheOutlineFollowsTheScriptInFront)
+FOR_BOTH_LAYOUTS(PanesTest);
+
+TEST_P(PanesTest, TheOutlineFollowsTheScriptInFront)
 {
     const auto& tree = dynamic_cast<wxTreeCtrl&>(*GetNavigationPanel(app)->GetChildren()[0]);
     CaosEditorPanel* first = CreateEditorWithContent(app, "a", "iscr\niscr", -1, -1, -1, -1, true);
@@ -56,18 +65,21 @@ TEST_F(PanesTest, TheOutlineFollowsTheScriptInFront)
     EXPECT_EQ(tree.GetCount(), 0u);
 }
 
-TEST_F(PanesTest, NoReadOnlyPaneHasTheKeyboardAtFirst)
+TEST_P(PanesTest, NoReadOnlyPaneHasTheKeyboardAtFirst)
 {
     ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
     HandlePendingEvents();
     EXPECT_FALSE(dynamic_cast<wxTextCtrl*>(wxWindow::FindFocus()));
 }
 
-TEST_F(PanesTest, TheKeyboardReachesThePanesByTheirNames)
+TEST_P(PanesTest, TheKeyboardReachesThePanesByTheirNames)
 {
     ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
     const CaosEditorPanel* editor = CreateNewEditor(app, "a", true);
     ToggleNavigation(app);
+    ShowPane<ScriptoriumPanel>(app);
+    ShowErrorWindow(app);
+    ShowOutputWindow(app);
     HandlePendingEvents();
     const auto focused = [this]() -> std::string {
         GtkWidget* widget = gtk_window_get_focus(GTK_WINDOW(frame.GetHandle()));
@@ -82,25 +94,27 @@ TEST_F(PanesTest, TheKeyboardReachesThePanesByTheirNames)
     Choose(ID_PanePrevious);
     EXPECT_EQ(focused(), "Script Output");
 
+    app.RaisePane(*FindPane<ScriptoriumPanel>(app));
     wxWindow::FindWindowByLabel("Refresh")->SetFocus();
     HandlePendingEvents();
     EXPECT_EQ(focused(), "Refresh");
 }
 
-TEST_F(PanesTest, APaneComesAndGoesWithoutTakingTheFocus)
+TEST_P(PanesTest, APaneComesAndGoesWithoutTakingTheFocus)
 {
     CaosEditorPanel* editor = CreateNewEditor(app, "a", true);
     HandlePendingEvents();
     EXPECT_FALSE(IsNavigationVisible(app));
     Choose(ID_ViewNavigation);
     EXPECT_TRUE(IsNavigationVisible(app));
-    EXPECT_TRUE(GetNavigationPanel(app)->IsShownOnScreen());
+    const bool isBesideDocuments = GetParam() == LayoutMode::Tabbed; // else behind them
+    EXPECT_EQ(GetNavigationPanel(app)->IsShownOnScreen(), isBesideDocuments);
     EXPECT_EQ(wxWindow::FindFocus(), &editor->GetTextControl());
     ToggleNavigation(app);
     EXPECT_FALSE(IsNavigationVisible(app));
 }
 
-TEST_F(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
+TEST_P(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
 {
     ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
     CaosEditorPanel* editor = CreateEditorWithContent(app, "a", "outv 7\n* why\noutv 8", -1, -1, -1, -1, true);
@@ -122,7 +136,7 @@ TEST_F(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
     EXPECT_EQ(editor->GetText(), "outv 7\n* why\noutv 8");
 }
 
-TEST_F(PanesTest, CommentsCanBeConvertedWhileTheVariablesAreShown)
+TEST_P(PanesTest, CommentsCanBeConvertedWhileTheVariablesAreShown)
 {
     CreateEditorWithContent(app, "a", "* ov20: mood", -1, -1, -1, -1, true);
     EXPECT_FALSE(app.GetCommands().CanRun(ID_ToolsConvertVariables));

@@ -68,6 +68,7 @@ public:
 
     std::vector<Pane*> GetPanes() const override { return panes; }
     void ShowPane(Pane&, bool) override {}
+    void RaisePane(Pane&) override {}
     bool IsPaneShown(const Pane&) const override { return true; }
 
     void AppendErrorLine(const wxString& text, int documentNumber, int line) override

@@ -1,0 +1,208 @@
+#include "app/MainFrame.h"
+
+#include "controller/DocumentSaver.h"
+#include "core/Preferences.h"
+#include "core/ProjectInfo.h"
+#include "core/ThemeColors.h"
+#include "ui/CaosFileDropTarget.h"
+#include "ui/CommandIds.h"
+#include "ui/Documents.h"
+#include "ui/Pane.h"
+#include "ui/ToolkitColour.h"
+
+#include <gtk/gtk.h>
+#include <wx/sizer.h>
+
+#include <algorithm>
+
+namespace {
+
+/// The child window that a document or pane lies in.
+wxMDIChildFrame& ChildOf(const wxWindow& guest)
+{
+    return static_cast<wxMDIChildFrame&>(*guest.GetParent());
+}
+
+/// What frames do besides when they are shown or hidden is for windows of the desktop.
+void ShowChild(wxMDIChildFrame& child, bool show)
+{
+    child.wxWindow::Show(show);
+}
+
+} // namespace
+
+MainFrame::MainFrame(Preferences& preferences)
+    : wxMDIParentFrame(nullptr, wxID_ANY, ProjectInfo::kTitle, GetSavedPosition(preferences),
+                       wxSize(preferences.windowWidth, preferences.windowHeight)),
+      MainWindow(preferences)
+{
+    CreateBars(true);
+    // A document that is being opened lies beside the child windows. Without a sizer they would lose their size then.
+    auto* sizer = new wxBoxSizer(wxVERTICAL);
+    sizer->Add(GetClientWindow(), 1, wxEXPAND);
+    SetSizer(sizer);
+    CreatePanes();
+    RestorePlace();
+
+    GetClientWindow()->SetDropTarget(new CaosFileDropTarget(*this));
+    // The toolkit's own event comes while the former child is still in front.
+    const auto onChanged = [](GtkNotebook*, GtkWidget*, unsigned, MainFrame* frame) { frame->OnChildChanged(); };
+    g_signal_connect_after(GetClientWindow()->GetHandle(), "switch-page", G_CALLBACK(+onChanged), this);
+    // Child windows have no close box, so the command is for all of them.
+    GetCommands().Add(
+        ID_FileClose, [this] { CloseActiveChild(); }, [this] { return GetActiveDocument() || GetActivePane(); });
+    Start();
+}
+
+MainFrame::~MainFrame()
+{
+    Stop();
+    m_isChanging = true;
+    DestroyGuests();
+    m_documents.clear();
+    GetClientWindow()->DestroyChildren();
+}
+
+wxMDIChildFrame& MainFrame::MakeChild(wxWindow& guest, const wxString& title)
+{
+    m_isChanging = true;
+    auto* child = new wxMDIChildFrame(this, wxID_ANY, title);
+    m_isChanging = false;
+    m_justInserted = false; // Else the toolkit would soon bring it to the front, whatever happens until then.
+    guest.Reparent(child);
+    guest.Show();
+    child->Bind(wxEVT_CHILD_FOCUS, [this, child](wxChildFocusEvent& event) {
+        event.Skip();
+        if (!m_isChanging && GetActiveChild() != child)
+            child->Activate(); // Nobody types into a window that is covered.
+    });
+    return *child;
+}
+
+bool MainFrame::IsInFront(const wxWindow& guest) const
+{
+    const wxMDIChildFrame& child = ChildOf(guest);
+    return GetActiveChild() == &child && child.IsShown();
+}
+
+void MainFrame::OnChildChanged()
+{
+    if (m_isChanging)
+        return;
+    DocumentPanel* document = GetActiveDocument();
+    // Panes that are about a script keep it while they are in front themselves.
+    if (document || !HoldsDocument(*this, m_lastDocument)) {
+        m_lastDocument = document;
+        OnActiveDocumentChanged();
+    } else {
+        RefreshWindowMenu();
+    }
+    CallAfter(&MainFrame::FocusActivePane); // A click on its tab would take the keyboard away again.
+}
+
+Pane* MainFrame::GetActivePane() const
+{
+    const std::vector<Pane*> panes = GetPanes();
+    const auto active = std::ranges::find_if(panes, [this](const Pane* pane) { return IsInFront(*pane); });
+    return active == panes.end() ? nullptr : *active;
+}
+
+void MainFrame::FocusActivePane()
+{
+    Pane* pane = GetActivePane();
+    if (pane && !pane->IsDescendant(FindFocus()))
+        pane->SetFocus();
+}
+
+void MainFrame::CloseActiveChild()
+{
+    if (DocumentPanel* document = GetActiveDocument())
+        m_controller.Saver().Close(*document);
+    else if (Pane* pane = GetActivePane())
+        ShowPane(*pane, false);
+}
+
+DocumentPanel* MainFrame::GetActiveDocument() const
+{
+    const auto active =
+        std::ranges::find_if(m_documents, [this](const DocumentPanel* document) { return IsInFront(*document); });
+    return active == m_documents.end() ? nullptr : *active;
+}
+
+void MainFrame::ActivateDocument(DocumentPanel& document)
+{
+    if (!HoldsDocument(*this, &document))
+        return;
+    ChildOf(document).Activate();
+    FocusDocument(&document);
+}
+
+void MainFrame::HostDocument(DocumentPanel& document, bool select)
+{
+    wxMDIChildFrame& child = MakeChild(document, FitToTab(document.GetWindowTitle()));
+    m_documents.push_back(&document);
+    m_documents = GetDocumentsByKind(*this);
+    ShowChild(child, true);
+    if (select)
+        child.Activate();
+}
+
+void MainFrame::CloseDocument(DocumentPanel& document)
+{
+    m_isChanging = true;
+    std::erase(m_documents, &document);
+    wxMDIChildFrame& child = ChildOf(document);
+    ShowChild(child, false); // Another one comes to the front while this is still whole.
+    child.Destroy();
+    m_isChanging = false;
+    OnChildChanged();
+}
+
+void MainFrame::SetDocumentCaption(DocumentPanel& document, const wxString& caption)
+{
+    ChildOf(document).SetTitle(FitToTab(caption));
+}
+
+void MainFrame::FocusDocuments()
+{
+    if (HoldsDocument(*this, m_lastDocument))
+        ActivateDocument(*m_lastDocument);
+}
+
+void MainFrame::HostPane(Pane& pane, const PaneKind& kind)
+{
+    MakeChild(pane, kind.caption);
+}
+
+bool MainFrame::IsPaneShown(const Pane& pane) const
+{
+    return gtk_widget_get_visible(ChildOf(pane).GetHandle()); // The toolkit takes covered ones for hidden.
+}
+
+void MainFrame::ShowPane(Pane& pane, bool show)
+{
+    MainWindow::ShowPane(pane, show);
+    if (show && !GetActiveDocument())
+        ChildOf(pane).Activate();
+}
+
+void MainFrame::RaisePane(Pane& pane)
+{
+    ShowPane(pane, true);
+    ChildOf(pane).Activate();
+}
+
+void MainFrame::SetPaneShown(Pane& pane, bool show)
+{
+    if (show)
+        m_usedPanes.insert(&pane);
+    else if (IsInFront(pane))
+        FocusDocuments(); // Else the toolkit would choose what comes to the front.
+    ShowChild(ChildOf(pane), show);
+}
+
+void MainFrame::ApplyLayoutTheme(const ThemeColors& colours)
+{
+    GetClientWindow()->SetBackgroundColour(ToToolkitColour(colours.panelBackground));
+    Refresh();
+}

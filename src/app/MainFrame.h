@@ -1,0 +1,58 @@
+#pragma once
+
+#include "app/MainWindow.h"
+
+#include <wx/mdi.h>
+
+#include <set>
+
+/// The main window with windows inside: every document and every pane has one of its own, and one of them is in front.
+class MainFrame : public wxMDIParentFrame, public MainWindow
+{
+public:
+    explicit MainFrame(Preferences& preferences);
+    ~MainFrame() override;
+
+    wxFrame* GetFrame() override { return this; }
+    std::vector<DocumentPanel*> GetDocuments() const override { return m_documents; }
+    /// None while a pane is in front.
+    DocumentPanel* GetActiveDocument() const override;
+    void ActivateDocument(DocumentPanel& document) override;
+
+    /// A pane comes up behind the document in front, if there is one.
+    void ShowPane(Pane& pane, bool show) override;
+    void RaisePane(Pane& pane) override;
+    bool IsPaneShown(const Pane& pane) const override;
+
+    /// A tool without a help text leaves the status bar as it is.
+    void DoGiveHelp(const wxString& help, bool show) override { wxFrame::DoGiveHelp(help, show && !help.empty()); }
+
+protected:
+    wxWindow* GetDocumentParent() override { return this; } // until it is hosted
+    void HostDocument(DocumentPanel& document, bool select) override;
+    void CloseDocument(DocumentPanel& document) override;
+    void SetDocumentCaption(DocumentPanel& document, const wxString& caption) override;
+    void FocusDocuments() override;
+
+    void HostPane(Pane& pane, const PaneKind& kind) override;
+    void SetPaneShown(Pane& pane, bool show) override;
+    /// Once the user has hidden a pane, messages leave it hidden.
+    bool ComesUpForMessages(const Pane& pane) const override { return !m_usedPanes.contains(&pane); }
+    void ApplyLayoutTheme(const ThemeColors& colours) override;
+
+private:
+    /// Makes a hidden child window with a document or a pane in it.
+    wxMDIChildFrame& MakeChild(wxWindow& guest, const wxString& title);
+    bool IsInFront(const wxWindow& guest) const;
+    void OnChildChanged();
+    /// The pane in front, if there is one.
+    Pane* GetActivePane() const;
+    void FocusActivePane();
+    /// Closes the document in front, or hides the pane.
+    void CloseActiveChild();
+
+    std::vector<DocumentPanel*> m_documents; ///< kind by kind
+    DocumentPanel* m_lastDocument = nullptr; ///< that was in front; it may be closed by now
+    std::set<const Pane*> m_usedPanes;       ///< that were ever shown
+    bool m_isChanging = false;               ///< which children there are: the toolkit then reports what won't last
+};
