@@ -148,7 +148,8 @@ TEST_P(MainWindowTest, AScriptThatComesLeavesTheKeyboardToWhoTypesElsewhere)
             });
         }));
         HandlePendingEvents();
-        EXPECT_TRUE(text->HasFocus() && text->IsShownOnScreen());
+        // The desktop may still be busy giving the window its first focus.
+        EXPECT_TRUE(WaitUntil([&] { return text->HasFocus() && text->IsShownOnScreen(); }));
     }
 }
 
