@@ -10,6 +10,7 @@
 #include "ui/Documents.h"
 #include "ui/IAppFrame.h"
 #include "ui/MenuBuilder.h"
+#include "ui/OutputPanel.h"
 #include "ui/Shortcuts.h"
 
 #include <wx/frame.h>
@@ -73,7 +74,9 @@ void SettingsCommands::Apply(const Preferences& before, bool wereColoursReset)
     const bool coloursChanged = wereColoursReset || ColoursDiffer(now, before);
     const bool indentationChanged = now.indentUseTabs != before.indentUseTabs;
     m_fileWatcher.ReconcileSoon(); // Its questions can wait.
-    now.Save();
+    wxString error;
+    if (!now.Save(error))
+        ReportError(m_frame, "Your preferences couldn't be saved: " + error);
 
     if (themeChanged)
         Appearance::Apply(now.theme);

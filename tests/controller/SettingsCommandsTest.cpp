@@ -4,6 +4,7 @@
 #include "controller/EngineMenu.h"
 #include "controller/FileChangeWatcher.h"
 #include "controller/GameSession.h"
+#include "core/FileUtil.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "support/Controls.h"
@@ -25,6 +26,7 @@
 #include <wx/spinctrl.h>
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 
@@ -85,6 +87,14 @@ protected:
     FileChangeWatcher watcher{app, reloader};
     SettingsCommands settings{app, engines, watcher};
 };
+
+TEST_F(SettingsCommandsTest, TellsWhenTheSettingsCantBeSaved)
+{
+    std::filesystem::create_directories(FileUtil::ToNativePath(Preferences::GetConfigPath()));
+    Change([](Preferences& settings) { settings.tabWidth = 2; });
+    ASSERT_EQ(app.errors.size(), 1u);
+    EXPECT_THAT(app.errors[0].utf8_string(), HasSubstr("couldn't be saved: "));
+}
 
 TEST_F(SettingsCommandsTest, AppliesWhatChangedAndNothingElse)
 {
