@@ -7,6 +7,7 @@
 #include "tools/PreferencesDialog.h"
 #include "ui/Appearance.h"
 #include "ui/CommandIds.h"
+#include "ui/DocumentAutosave.h"
 #include "ui/Documents.h"
 #include "ui/IAppFrame.h"
 #include "ui/MenuBuilder.h"
@@ -78,6 +79,8 @@ void SettingsCommands::Apply(const Preferences& before, bool wereColoursReset)
     if (!now.Save(error))
         ReportError(m_frame, "Your preferences couldn't be saved: " + error);
 
+    if (now.autoRecovery && !before.autoRecovery)
+        DocumentAutosave::StartAll();
     if (themeChanged)
         Appearance::Apply(now.theme);
     if (indentationChanged || coloursChanged || FontsDiffer(now, before) || now.tabWidth != before.tabWidth ||
