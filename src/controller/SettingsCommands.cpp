@@ -7,9 +7,11 @@
 #include "tools/PreferencesDialog.h"
 #include "ui/Appearance.h"
 #include "ui/CommandIds.h"
+#include "ui/DocumentAutosave.h"
 #include "ui/Documents.h"
 #include "ui/IAppFrame.h"
 #include "ui/MenuBuilder.h"
+#include "ui/OutputPanel.h"
 #include "ui/Shortcuts.h"
 
 #include <wx/frame.h>
@@ -73,8 +75,12 @@ void SettingsCommands::Apply(const Preferences& before, bool wereColoursReset)
     const bool coloursChanged = wereColoursReset || ColoursDiffer(now, before);
     const bool indentationChanged = now.indentUseTabs != before.indentUseTabs;
     m_fileWatcher.ReconcileSoon(); // Its questions can wait.
-    now.Save();
+    wxString error;
+    if (!now.Save(error))
+        ReportError(m_frame, "Your preferences couldn't be saved: " + error);
 
+    if (now.autoRecovery && !before.autoRecovery)
+        DocumentAutosave::StartAll();
     if (themeChanged)
         Appearance::Apply(now.theme);
     if (indentationChanged || coloursChanged || FontsDiffer(now, before) || now.tabWidth != before.tabWidth ||

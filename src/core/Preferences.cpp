@@ -83,10 +83,9 @@ int ReadNumber(const wxFileConfig& file, const wxString& key, int otherwise,
 }
 
 /// Opens the settings file, or nothing when there is one that can't be read.
-std::unique_ptr<wxFileConfig> OpenFile(const wxString& path)
+std::unique_ptr<wxFileConfig> OpenFile(const wxString& path, wxString& error)
 {
     std::vector<std::uint8_t> data;
-    wxString error;
     std::error_code failure;
     const auto status = std::filesystem::status(FileUtil::ToNativePath(path), failure);
     if (status.type() != std::filesystem::file_type::not_found && !FileUtil::ReadFile(path, data, error))
@@ -230,7 +229,8 @@ void Preferences::Load()
     std::error_code failure;
     if (!std::filesystem::exists(FileUtil::ToNativePath(path), failure))
         return;
-    const std::unique_ptr<wxFileConfig> opened = OpenFile(path);
+    wxString ignored;
+    const std::unique_ptr<wxFileConfig> opened = OpenFile(path, ignored);
     if (!opened)
         return;
     wxFileConfig& file = *opened;
@@ -271,10 +271,16 @@ void Preferences::Load()
 
 void Preferences::Save() const
 {
+    wxString ignored;
+    Save(ignored);
+}
+
+bool Preferences::Save(wxString& error) const
+{
     const wxString path = GetConfigPath();
-    const std::unique_ptr<wxFileConfig> opened = OpenFile(path);
+    const std::unique_ptr<wxFileConfig> opened = OpenFile(path, error);
     if (!opened)
-        return;
+        return false;
     wxFileConfig& file = *opened;
     const wxLogNull quiet;
 
@@ -303,12 +309,13 @@ void Preferences::Save() const
     WriteWatchSets(file, watchSets);
 
     wxMemoryOutputStream stream;
-    if (!file.Save(stream, wxConvUTF8))
-        return;
+    if (!file.Save(stream, wxConvUTF8)) {
+        error = "They hold text that no file can store.";
+        return false;
+    }
     std::vector<std::uint8_t> data(stream.GetSize());
     stream.CopyTo(data.data(), data.size());
-    wxString error;
-    FileUtil::AtomicWrite(path, data, error);
+    return FileUtil::AtomicWrite(path, data, error);
 }
 
 void Preferences::AddRecentFile(const wxString& path)

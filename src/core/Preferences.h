@@ -54,7 +54,10 @@ struct Preferences
     /// Reads the settings file. What it lacks keeps its value; what is out of range is brought into it.
     void Load();
 
-    /// Writes the settings file. Entries that this program doesn't know, or can't read, stay in it.
+    /// Writes the settings file. Entries that this program doesn't know, or can't read, stay in it. False, with an
+    /// error to show, when that fails.
+    bool Save(wxString& error) const;
+    /// The same for what the user doesn't expect to be told of, such as the window's place.
     void Save() const;
 
     /// Puts a file first in the list of recent files, which keeps ten. The caller saves.

@@ -50,6 +50,14 @@ void WatchSetBar::OfferSets()
         m_choice->Append(set.name);
 }
 
+void WatchSetBar::StoreSets()
+{
+    wxString error;
+    if (!Preferences::Current().Save(error))
+        wxMessageBox("Your expression sets couldn't be saved: " + error, "Expression Sets", wxOK | wxICON_ERROR, this);
+    OfferSets();
+}
+
 void WatchSetBar::ShowChosenSet()
 {
     // Another watch may have changed the sets since they were offered here.
@@ -77,9 +85,8 @@ void WatchSetBar::SaveCurrentExpressions()
     if (set == Sets().end())
         set = Sets().insert(set, {name, {}});
     set->expressions = expressions;
-    Preferences::Current().Save();
     const auto place = set - Sets().begin();
-    OfferSets();
+    StoreSets();
     m_choice->SetSelection(static_cast<int>(place));
 }
 
@@ -94,6 +101,5 @@ void WatchSetBar::DeleteExpressionSet()
     if (wxMessageBox("Delete expression set \"" + name + "\"?", kTitle, wxYES_NO | wxICON_QUESTION, this) != wxYES)
         return;
     std::erase_if(Sets(), [&](const WatchSet& set) { return set.name == name; });
-    Preferences::Current().Save();
-    OfferSets();
+    StoreSets();
 }

@@ -13,6 +13,8 @@ public:
 
 private:
     void OfferSets();
+    /// Saves the changed sets and offers them.
+    void StoreSets();
     void ShowChosenSet();
     void SaveCurrentExpressions();
     void DeleteExpressionSet();

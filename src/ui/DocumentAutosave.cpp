@@ -62,6 +62,14 @@ void DocumentAutosave::Adopt(const wxString& base)
         AutoRecovery::Cleanup(base);
 }
 
+void DocumentAutosave::StartAll()
+{
+    for (DocumentAutosave* autosave : g_all) {
+        if (autosave->m_document.IsModified())
+            autosave->OnChanged();
+    }
+}
+
 void DocumentAutosave::WriteAll()
 {
     for (DocumentAutosave* autosave : g_all) {

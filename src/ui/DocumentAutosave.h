@@ -29,6 +29,9 @@ public:
     /// one stays until the document is saved or declined.
     void Adopt(const wxString& base);
 
+    /// Sees to copies of all unsaved changes, once the settings want them again.
+    static void StartAll();
+
     /// Writes the copies that are still to be written, as when the program is about to be ended.
     static void WriteAll();
 

@@ -137,6 +137,7 @@ TEST_P(MainWindowTest, AScriptThatComesLeavesTheKeyboardToWhoTypesElsewhere)
     const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
     Open();
     ASSERT_EQ(ConnectionStatus(), "Connected: Docking Station");
+    ASSERT_TRUE(WaitUntil([this] { return frame->IsActive(); })); // Nobody types into another one.
     App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
     auto* text = new wxStyledTextCtrl(FindPane<ScriptoriumPanel>(App()));
     for (const int event : {9, 10, 9}) { // Twice it opens, then it is there.

@@ -4,6 +4,8 @@
 #include "controller/EngineMenu.h"
 #include "controller/FileChangeWatcher.h"
 #include "controller/GameSession.h"
+#include "core/AutoRecovery.h"
+#include "core/FileUtil.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "support/Controls.h"
@@ -13,6 +15,7 @@
 #include "support/PrivateHome.h"
 #include "ui/Appearance.h"
 #include "ui/CommandIds.h"
+#include "ui/DocumentAutosave.h"
 #include "ui/MenuBuilder.h"
 #include "ui/Shortcuts.h"
 
@@ -25,6 +28,8 @@
 #include <wx/spinctrl.h>
 
 using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::SizeIs;
 
 namespace {
 
@@ -85,6 +90,25 @@ protected:
     FileChangeWatcher watcher{app, reloader};
     SettingsCommands settings{app, engines, watcher};
 };
+
+TEST_F(SettingsCommandsTest, TellsWhenTheSettingsCantBeSaved)
+{
+    std::filesystem::create_directories(FileUtil::ToNativePath(Preferences::GetConfigPath()));
+    Change([](Preferences& settings) { settings.tabWidth = 2; });
+    ASSERT_EQ(app.errors.size(), 1u);
+    EXPECT_THAT(app.errors[0].utf8_string(), HasSubstr("couldn't be saved: "));
+}
+
+TEST_F(SettingsCommandsTest, KeepsCopiesOfEarlierChangesOnceCopiesAreWanted)
+{
+    preferences.autoRecovery = false;
+    editor.GetTextControl().SetText("outv 1");
+    DocumentAutosave::WriteAll();
+    EXPECT_THAT(AutoRecovery::FindUntitledRecoveries(wxString()), SizeIs(0));
+    Change([](Preferences& settings) { settings.autoRecovery = true; });
+    DocumentAutosave::WriteAll();
+    EXPECT_THAT(AutoRecovery::FindUntitledRecoveries(wxString()), SizeIs(1));
+}
 
 TEST_F(SettingsCommandsTest, AppliesWhatChangedAndNothingElse)
 {

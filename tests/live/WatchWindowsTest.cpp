@@ -1,5 +1,6 @@
 #include "live/WatchWindows.h"
 
+#include "core/FileUtil.h"
 #include "live/GameDriver.h"
 #include "live/ScriptView.h"
 #include "live/WatchFrame.h"
@@ -7,6 +8,7 @@
 #include "support/ConnectedAppFrame.h"
 #include "support/Controls.h"
 #include "support/Desktop.h"
+#include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "ui/CommandIds.h"
@@ -20,6 +22,7 @@
 #include <wx/textdlg.h>
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 using testing::StartsWith;
@@ -242,6 +245,17 @@ TEST_F(WatchWindowsTest, KeepsSetsOfExpressionsByTheirExactNames)
     wxCommandEvent chosen(wxEVT_CHOICE, offered.GetId());
     offered.ProcessWindowEvent(chosen);
     EXPECT_EQ(List(other).GetExpressions(), (std::vector<WatchExpression>{{"Value", "outv 2"}}));
+}
+
+TEST_F(WatchWindowsTest, TellsWhenSetsOfExpressionsCantBeSaved)
+{
+    std::filesystem::create_directories(FileUtil::ToNativePath(Preferences::GetConfigPath()));
+    Preferences::Current().watchSets = {{"mine", {{"Value", "outv 1"}}}};
+    WatchFrame& watch = Open(WatchTarget::kGlobal);
+    FindAll<wxChoice>(watch).front()->SetSelection(0);
+    const DialogAnswers answers({wxID_YES, wxID_OK});
+    Press(watch, "Delete");
+    EXPECT_THAT(answers.texts[1].utf8_string(), HasSubstr("couldn't be saved: "));
 }
 
 } // namespace
