@@ -39,6 +39,22 @@ public:
     wxCheckBox* onTop = CreateAlwaysOnTopBox(surface);
 };
 
+GdkWindow* GetDesktopWindow(const wxWindow& window)
+{
+    return gtk_widget_get_window(window.GetHandle());
+}
+
+/// All windows of the desktop, the lowest first.
+std::vector<GdkWindow*> ReadStack()
+{
+    std::vector<GdkWindow*> stack;
+    GList* windows = gdk_screen_get_window_stack(gdk_screen_get_default());
+    for (const GList* item = windows; item; item = item->next)
+        stack.push_back(GDK_WINDOW(item->data));
+    g_list_free_full(windows, g_object_unref);
+    return stack;
+}
+
 class ToolWindowTest : public testing::Test
 {
 protected:
@@ -61,7 +77,7 @@ protected:
     {
         guchar* states = nullptr;
         gint size = 0;
-        gdk_property_get(gtk_widget_get_window(window->GetHandle()), gdk_atom_intern("_NET_WM_STATE", FALSE),
+        gdk_property_get(GetDesktopWindow(*window), gdk_atom_intern("_NET_WM_STATE", FALSE),
                          gdk_atom_intern("ATOM", FALSE), 0, 1000, FALSE, nullptr, nullptr, &size, &states);
         const auto* first = reinterpret_cast<const GdkAtom*>(states);
         const auto count = static_cast<std::size_t>(size) / sizeof(GdkAtom);
@@ -108,13 +124,15 @@ TEST_F(ToolWindowTest, StaysAboveOtherWindowsWhileTheUserWantsIt)
     }
 }
 
-TEST_F(ToolWindowTest, StaysNotAboveAQuestion)
+TEST_F(ToolWindowTest, StaysOnTopOfItsParentAloneWhileThereIsAQuestion)
 {
     window->SetAlwaysOnTop(true);
     ASSERT_TRUE(WaitUntil([this] { return IsAbove(); }));
     wxDialog question(frame, wxID_ANY, "Save?");
     question.CallAfter([&] {
-        EXPECT_TRUE(WaitUntil([this] { return !IsAbove(); }));
+        const std::vector<GdkWindow*> wanted = {GetDesktopWindow(*frame), GetDesktopWindow(*window),
+                                                GetDesktopWindow(question)};
+        EXPECT_TRUE(WaitUntil([&] { return !IsAbove() && ReadStack() == wanted; }));
         question.EndModal(wxID_CANCEL);
     });
     question.ShowModal();
