@@ -1,6 +1,7 @@
 #include "ui/ToolWindow.h"
 
 #include "core/ThemeColors.h"
+#include "support/Desktop.h"
 #include "support/Gui.h"
 #include "ui/ToolkitColour.h"
 
@@ -10,6 +11,7 @@
 #include <wx/checkbox.h>
 #include <wx/dialog.h>
 #include <wx/listbox.h>
+#include <wx/listctrl.h>
 #include <wx/panel.h>
 #include <wx/sizer.h>
 #include <wx/textctrl.h>
@@ -27,13 +29,14 @@ public:
     {
         SetSearchField(*query);
         auto* rows = new wxBoxSizer(wxVERTICAL);
-        for (wxWindow* row : std::initializer_list<wxWindow*>{list, query, button, onTop})
+        for (wxWindow* row : std::initializer_list<wxWindow*>{list, results, query, button, onTop})
             rows->Add(row);
         surface->SetSizer(rows);
     }
 
     wxPanel* surface = new wxPanel(this);
     wxListBox* list = new wxListBox(surface, wxID_ANY);
+    wxListCtrl* results = new wxListCtrl(surface, wxID_ANY, wxDefaultPosition, wxSize(200, 60));
     wxTextCtrl* query = new wxTextCtrl(surface, wxID_ANY);
     wxButton* button = new wxButton(surface, wxID_ANY, "Search");
     wxCheckBox* onTop = CreateAlwaysOnTopBox(surface);
@@ -156,6 +159,16 @@ TEST_F(ToolWindowTest, TakesTheThemesColoursAndGivesThemBack)
     EXPECT_FALSE(window->button->UseBackgroundColour());
     window->ApplyTheme(ThemeColors::ForTheme(AppTheme::Light));
     EXPECT_EQ(backgrounds(), usual);
+}
+
+TEST_F(ToolWindowTest, ResultsStandOnTheirOwnBackgroundInEachTheme)
+{
+    const Colour usual = FromToolkitColour(wxSystemSettings::GetColour(wxSYS_COLOUR_WINDOW));
+    const auto isUsual = [&] { return Desktop::CountPixels(usual, window->results->GetScreenRect()) > 1000; };
+    for (const AppTheme theme : {AppTheme::Light, AppTheme::Dark, AppTheme::Light}) {
+        window->ApplyTheme(ThemeColors::ForTheme(theme));
+        EXPECT_TRUE(WaitUntil([&] { return isUsual() == (theme == AppTheme::Light); }));
+    }
 }
 
 } // namespace
