@@ -126,7 +126,7 @@ std::map<wxString, Colour> ReadColours(wxFileConfig& file, const wxString& group
 void WriteColours(wxFileConfig& file, const wxString& group, const std::map<wxString, Colour>& colours)
 {
     for (const auto& [name, colour] : ReadColours(file, group))
-        file.DeleteEntry(group + "/" + name, false);
+        file.DeleteEntry(group + "/" + name); // and the group with the last one
     for (const auto& [name, colour] : colours)
         if (colour.IsSet())
             file.Write(group + "/" + name, colour.ToText());

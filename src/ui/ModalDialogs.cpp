@@ -4,6 +4,7 @@
 
 #include <gtk/gtk.h>
 #include <wx/filedlg.h>
+#include <wx/frame.h>
 #include <wx/modalhook.h>
 #include <wx/toplevel.h>
 
@@ -35,13 +36,17 @@ void OfferFilesInAnyCase(wxFileDialog& dialog)
     dialog.SetFilterIndex(chosen);
 }
 
-/// Lets the windows that stay on top do so, or not. One of them may lie just where a dialog comes up. Nobody would see
-/// that the program waits for an answer.
+/// Lets the windows that stay on top do so, or else just above their parents. One of them may lie just where a dialog
+/// comes up. Nobody would see that the program waits for an answer.
 void LetStayOnTop(bool onTop)
 {
     for (wxWindow* window : wxTopLevelWindows) {
-        if (window->HasFlag(wxSTAY_ON_TOP))
-            gtk_window_set_keep_above(GTK_WINDOW(window->GetHandle()), onTop);
+        if (!window->HasFlag(wxSTAY_ON_TOP))
+            continue;
+        auto* handle = GTK_WINDOW(window->GetHandle());
+        gtk_window_set_keep_above(handle, onTop);
+        if (dynamic_cast<wxFrame*>(window) && window->GetParent()) // Dialogs always lie above their parents.
+            gtk_window_set_transient_for(handle, onTop ? nullptr : GTK_WINDOW(window->GetParent()->GetHandle()));
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include "ui/WindowGeometry.h"
 
+#include <wx/bookctrl.h>
+
 #include <algorithm>
 #include <unordered_map>
 
@@ -23,6 +25,15 @@ ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns, lon
         event.Skip();
         if (GetItemCount() > 0 && GetSelectedRow() < 0 && selectsFirstRow())
             SelectRow(0);
+    });
+    // It would keep the keys that lead from page to page.
+    Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
+        const int key = event.GetKeyCode();
+        auto* pages = dynamic_cast<wxBookCtrlBase*>(GetGrandParent());
+        if (pages && event.GetModifiers() == wxMOD_CONTROL && (key == WXK_PAGEUP || key == WXK_PAGEDOWN))
+            pages->AdvanceSelection(key == WXK_PAGEDOWN);
+        else
+            event.Skip();
     });
     // The titles would keep the colour in which they were painted first.
     Bind(wxEVT_SYS_COLOUR_CHANGED, [this](wxSysColourChangedEvent& event) {

@@ -100,7 +100,13 @@ void ToolWindow::OnClose(wxCloseEvent& event)
 
 void ApplyToolColours(wxWindow& window, const ThemeColors& theme)
 {
-    if (IsOneOf<wxTextCtrl, wxListBox, wxListCtrl, wxHtmlWindow>(window)) {
+    if (IsOneOf<wxListCtrl>(window)) { // Without a colour it would show what it lies on.
+        const PanelColours colours(theme);
+        window.SetBackgroundColour(colours.background);
+        window.SetForegroundColour(colours.text);
+        return;
+    }
+    if (IsOneOf<wxTextCtrl, wxListBox, wxHtmlWindow>(window)) {
         SetColours(window, theme.panelBackground, theme.panelText);
         return;
     }

@@ -109,7 +109,7 @@ TEST_F(PreferencesTest, RemovesWhatTheUserRemoved)
     preferences.shortcuts.clear();
     preferences.Save();
     const std::string saved = home.Read(file);
-    EXPECT_THAT(saved, Not(HasSubstr("syntaxString")));
+    EXPECT_THAT(saved, Not(HasSubstr("Colors.Dark")));
     EXPECT_THAT(saved, Not(HasSubstr("file.new")));
     EXPECT_THAT(saved, HasSubstr("File1=/b"));
     EXPECT_THAT(saved, Not(HasSubstr("File2")));

@@ -6,6 +6,10 @@
 
 #include <gtest/gtest.h>
 #include <wx/frame.h>
+#include <wx/notebook.h>
+#include <wx/panel.h>
+#include <wx/textctrl.h>
+#include <wx/uiaction.h>
 
 namespace {
 
@@ -84,6 +88,21 @@ TEST_F(ReportListTest, HasARowSelectedOnceTheKeyboardGoesThere)
     EXPECT_EQ(list->GetSelectedRow(), -1);
     list->SetFocus();
     EXPECT_TRUE(WaitUntil([&] { return list->GetSelectedRow() == 0; }));
+}
+
+TEST_F(ReportListTest, LetsTheKeyboardGoFromPageToPage)
+{
+    auto* pages = new wxNotebook(frame, wxID_ANY);
+    auto* page = new wxPanel(pages);
+    auto* list = new ReportList(page, {{"Name", 100}});
+    pages->AddPage(page, "List");
+    pages->AddPage(new wxTextCtrl(pages, wxID_ANY), "Next");
+    frame->Show();
+    EXPECT_TRUE(WaitUntil([this] { return frame->IsActive(); }));
+    list->SetFocus();
+    EXPECT_TRUE(WaitUntil([&] { return list->FindFocus() && list->IsDescendant(list->FindFocus()); }));
+    wxUIActionSimulator().Char(WXK_PAGEDOWN, wxMOD_CONTROL);
+    EXPECT_TRUE(WaitUntil([&] { return pages->GetSelection() == 1; }));
 }
 
 } // namespace

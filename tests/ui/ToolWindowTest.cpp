@@ -1,6 +1,7 @@
 #include "ui/ToolWindow.h"
 
 #include "core/ThemeColors.h"
+#include "support/Desktop.h"
 #include "support/Gui.h"
 #include "ui/ToolkitColour.h"
 
@@ -10,6 +11,7 @@
 #include <wx/checkbox.h>
 #include <wx/dialog.h>
 #include <wx/listbox.h>
+#include <wx/listctrl.h>
 #include <wx/panel.h>
 #include <wx/sizer.h>
 #include <wx/textctrl.h>
@@ -27,17 +29,34 @@ public:
     {
         SetSearchField(*query);
         auto* rows = new wxBoxSizer(wxVERTICAL);
-        for (wxWindow* row : std::initializer_list<wxWindow*>{list, query, button, onTop})
+        for (wxWindow* row : std::initializer_list<wxWindow*>{list, results, query, button, onTop})
             rows->Add(row);
         surface->SetSizer(rows);
     }
 
     wxPanel* surface = new wxPanel(this);
     wxListBox* list = new wxListBox(surface, wxID_ANY);
+    wxListCtrl* results = new wxListCtrl(surface, wxID_ANY, wxDefaultPosition, wxSize(200, 60));
     wxTextCtrl* query = new wxTextCtrl(surface, wxID_ANY);
     wxButton* button = new wxButton(surface, wxID_ANY, "Search");
     wxCheckBox* onTop = CreateAlwaysOnTopBox(surface);
 };
+
+GdkWindow* GetDesktopWindow(const wxWindow& window)
+{
+    return gtk_widget_get_window(window.GetHandle());
+}
+
+/// All windows of the desktop, the lowest first.
+std::vector<GdkWindow*> ReadStack()
+{
+    std::vector<GdkWindow*> stack;
+    GList* windows = gdk_screen_get_window_stack(gdk_screen_get_default());
+    for (const GList* item = windows; item; item = item->next)
+        stack.push_back(GDK_WINDOW(item->data));
+    g_list_free_full(windows, g_object_unref);
+    return stack;
+}
 
 class ToolWindowTest : public testing::Test
 {
@@ -61,7 +80,7 @@ protected:
     {
         guchar* states = nullptr;
         gint size = 0;
-        gdk_property_get(gtk_widget_get_window(window->GetHandle()), gdk_atom_intern("_NET_WM_STATE", FALSE),
+        gdk_property_get(GetDesktopWindow(*window), gdk_atom_intern("_NET_WM_STATE", FALSE),
                          gdk_atom_intern("ATOM", FALSE), 0, 1000, FALSE, nullptr, nullptr, &size, &states);
         const auto* first = reinterpret_cast<const GdkAtom*>(states);
         const auto count = static_cast<std::size_t>(size) / sizeof(GdkAtom);
@@ -108,13 +127,15 @@ TEST_F(ToolWindowTest, StaysAboveOtherWindowsWhileTheUserWantsIt)
     }
 }
 
-TEST_F(ToolWindowTest, StaysNotAboveAQuestion)
+TEST_F(ToolWindowTest, StaysOnTopOfItsParentAloneWhileThereIsAQuestion)
 {
     window->SetAlwaysOnTop(true);
     ASSERT_TRUE(WaitUntil([this] { return IsAbove(); }));
     wxDialog question(frame, wxID_ANY, "Save?");
     question.CallAfter([&] {
-        EXPECT_TRUE(WaitUntil([this] { return !IsAbove(); }));
+        const std::vector<GdkWindow*> wanted = {GetDesktopWindow(*frame), GetDesktopWindow(*window),
+                                                GetDesktopWindow(question)};
+        EXPECT_TRUE(WaitUntil([&] { return !IsAbove() && ReadStack() == wanted; }));
         question.EndModal(wxID_CANCEL);
     });
     question.ShowModal();
@@ -138,6 +159,16 @@ TEST_F(ToolWindowTest, TakesTheThemesColoursAndGivesThemBack)
     EXPECT_FALSE(window->button->UseBackgroundColour());
     window->ApplyTheme(ThemeColors::ForTheme(AppTheme::Light));
     EXPECT_EQ(backgrounds(), usual);
+}
+
+TEST_F(ToolWindowTest, ResultsStandOnTheirOwnBackgroundInEachTheme)
+{
+    const Colour usual = FromToolkitColour(wxSystemSettings::GetColour(wxSYS_COLOUR_WINDOW));
+    const auto isUsual = [&] { return Desktop::CountPixels(usual, window->results->GetScreenRect()) > 1000; };
+    for (const AppTheme theme : {AppTheme::Light, AppTheme::Dark, AppTheme::Light}) {
+        window->ApplyTheme(ThemeColors::ForTheme(theme));
+        EXPECT_TRUE(WaitUntil([&] { return isUsual() == (theme == AppTheme::Light); }));
+    }
 }
 
 } // namespace
