@@ -29,6 +29,11 @@
 
 namespace {
 
+Preferences MakeDefaultPreferences()
+{
+    return Preferences(Shortcuts::Find(ID_ViewCommandLineOverlay)->defaultAccelerator);
+}
+
 /// Earlier versions kept the copies of unsaved documents among the temporary files.
 void MoveOldRecoveryCopies()
 {
@@ -56,7 +61,7 @@ void MoveOldRecoveryCopies()
 
 int KestrixApp::s_exitStatus = 1;
 
-KestrixApp::KestrixApp() : m_preferences(Shortcuts::Find(ID_ViewCommandLineOverlay)->defaultAccelerator)
+KestrixApp::KestrixApp() : m_preferences(MakeDefaultPreferences())
 {
     Preferences::SetCurrent(&m_preferences);
 }
@@ -183,6 +188,11 @@ void KestrixApp::StartAnew()
         wxMessageBox(wxString::Format("Your preferences couldn't be reset, as their file can't be deleted.\n\n%s: %s",
                                       Preferences::GetConfigPath(), wxString::FromUTF8(error.message())),
                      title, wxOK | wxICON_ERROR);
+    if (!error && !m_preferences.watchSets.empty()) { // They are the user's work, not a matter of taste.
+        Preferences kept = MakeDefaultPreferences();
+        kept.watchSets = m_preferences.watchSets;
+        kept.Save();
+    }
     AutoRecovery::EndSession();
     if (!StartProcess({Installation::ProgramFile().string()}))
         wxMessageBox(wxString::Format("Your preferences were reset to their defaults, but %s could not restart itself. "

@@ -330,7 +330,7 @@ TEST_P(JourneyTest, ASecondStartOpensItsFilesInTheFirstWindow)
 TEST_P(JourneyTest, TheProgramComesBackAsNewWhenTheSettingsAreReset)
 {
     const fs::path settings = home.Path() / ".config/Velk/kestrix.ini";
-    WriteSettings("[Editor]\nTabWidth=2\n");
+    WriteSettings("[Editor]\nTabWidth=2\n[WatchSets]\nCount=1\n[WatchSets/Set0]\nName=Pets\n");
     Velk program({home.Write("bell.cos", "outv 5\n")});
     ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
     EXPECT_EQ(EditorText("outv 5\n"), "outv 5\n");
@@ -352,7 +352,8 @@ TEST_P(JourneyTest, TheProgramComesBackAsNewWhenTheSettingsAreReset)
     reset();
     Desktop::Press({"alt+n"});
     EXPECT_EQ(program.Wait(), 0);
-    EXPECT_FALSE(fs::exists(settings));
+    EXPECT_THAT(home.Read(settings), AllOf(HasSubstr("TabWidth=4"), HasSubstr("Name=Pets")));
+    fs::remove(settings);
     ASSERT_TRUE(WaitForTitle("Velk Kestrix"));
     Desktop::Press({"alt+F4"}); // The settings are stored then.
     EXPECT_TRUE(WaitUntil([&] { return fs::exists(settings); }));
