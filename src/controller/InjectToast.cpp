@@ -3,14 +3,12 @@
 #include "ui/FadingToast.h"
 #include "ui/IAppFrame.h"
 
-#include <wx/control.h>
-#include <wx/dcclient.h>
 #include <wx/frame.h>
 #include <wx/toolbar.h>
 
 namespace {
 
-constexpr std::size_t kMostLetters = 500;
+constexpr std::size_t kMostLetters = 100;
 
 /// Where the toast's right and top edges go, on the screen.
 wxPoint FindCorner(const wxFrame& frame)
@@ -34,8 +32,6 @@ void InjectToast::Show(const wxString& text)
     if (!m_toast)
         m_toast = new FadingToast(frame);
     const wxPoint corner = FindCorner(*frame);
-    const wxString start = text.Left(kMostLetters); // Error messages can be of any length.
-    const int width = frame->GetClientSize().x - frame->FromDIP(40);
-    m_toast->ShowMessageRightAligned(wxControl::Ellipsize(start, wxClientDC(frame), wxELLIPSIZE_END, width), corner.x,
-                                     corner.y);
+    const bool isLong = text.length() > kMostLetters; // Error messages can be of any length.
+    m_toast->ShowMessageRightAligned(isLong ? text.Left(kMostLetters) + " ..." : text, corner.x, corner.y);
 }
