@@ -9,6 +9,7 @@
 #include "ui/Documents.h"
 #include "ui/Pane.h"
 #include "ui/ToolkitColour.h"
+#include "ui/WrittenText.h"
 
 #include <gtk/gtk.h>
 #include <wx/sizer.h>
@@ -48,6 +49,7 @@ MainFrame::MainFrame(Preferences& preferences)
     // The toolkit's own event comes while the former child is still in front.
     const auto onChanged = [](GtkNotebook*, GtkWidget*, unsigned, MainFrame* frame) { frame->OnChildChanged(); };
     g_signal_connect_after(GetClientWindow()->GetHandle(), "switch-page", G_CALLBACK(+onChanged), this);
+    gtk_widget_set_can_focus(GetClientWindow()->GetHandle(), false); // A click on a tab is no reason to stop typing.
     // Child windows have no close box, so the command is for all of them.
     GetCommands().Add(
         ID_FileClose, [this] { CloseActiveChild(); }, [this] { return GetActiveDocument() || GetActivePane(); });
@@ -182,7 +184,7 @@ bool MainFrame::IsPaneShown(const Pane& pane) const
 void MainFrame::ShowPane(Pane& pane, bool show)
 {
     MainWindow::ShowPane(pane, show);
-    if (show && !GetActiveDocument())
+    if (show && !GetActiveDocument() && !FindWrittenText()) // A message doesn't interrupt a command.
         ChildOf(pane).Activate();
 }
 

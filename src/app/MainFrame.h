@@ -19,7 +19,7 @@ public:
     DocumentPanel* GetActiveDocument() const override;
     void ActivateDocument(DocumentPanel& document) override;
 
-    /// A pane comes up behind the document in front, if there is one.
+    /// A pane comes up behind the document in front, if there is one, and behind a pane that the user writes in.
     void ShowPane(Pane& pane, bool show) override;
     void RaisePane(Pane& pane) override;
     bool IsPaneShown(const Pane& pane) const override;

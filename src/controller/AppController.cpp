@@ -51,6 +51,7 @@ AppController::AppController(IAppFrame& frame)
       m_settings(std::make_unique<SettingsCommands>(frame, *m_engines, *m_fileWatcher))
 {
     AddOwnCommands();
+    frame.GetServices().ShowToast = [this](const wxString& text) { ShowInjectToast(text); };
 }
 
 AppController::~AppController() = default;

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr std::size_t kMostLetters = 100;
+
 /// Where the toast's right and top edges go, on the screen.
 wxPoint FindCorner(const wxFrame& frame)
 {
@@ -30,5 +32,6 @@ void InjectToast::Show(const wxString& text)
     if (!m_toast)
         m_toast = new FadingToast(frame);
     const wxPoint corner = FindCorner(*frame);
-    m_toast->ShowMessageRightAligned(text, corner.x, corner.y);
+    const bool isLong = text.length() > kMostLetters; // Error messages can be of any length.
+    m_toast->ShowMessageRightAligned(isLong ? text.Left(kMostLetters) + " ..." : text, corner.x, corner.y);
 }

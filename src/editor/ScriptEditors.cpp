@@ -7,6 +7,7 @@
 #include "editor/VariablesPanel.h"
 #include "ui/Documents.h"
 #include "ui/StyledText.h"
+#include "ui/WrittenText.h"
 
 #include <wx/frame.h>
 #include <wx/stc/stc.h>
@@ -86,8 +87,7 @@ CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const st
 
 void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show)
 {
-    auto* const text = dynamic_cast<wxStyledTextCtrl*>(wxWindow::FindFocus());
-    const wxWeakRef<wxWindow> written = text && !text->GetReadOnly() ? text : nullptr;
+    const wxWeakRef<wxWindow> written = FocusIsInScriptEditor() ? nullptr : FindWrittenText();
     show();
     if (!written)
         return;

@@ -33,8 +33,8 @@ CaosEditorPanel* CreateEditorWithContent(IAppFrame& frame, const wxString& title
 /// Shows a script as the running game has it, given as game text: in the editor that has that script, or else in a new
 /// one.
 CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const std::string& source, bool select);
-/// Leaves the keyboard with the text that the user writes, such as the command line, while `show` brings a script to
-/// the front: what is typed next must not get into the script.
+/// Leaves the keyboard with the text that the user writes beside the scripts, such as the command line, while `show`
+/// brings a script to the front: what is typed next must not get into the script.
 void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show);
 /// What an editor shows.
 enum class TextKind

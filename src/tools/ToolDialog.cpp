@@ -1,6 +1,5 @@
 #include "tools/ToolDialog.h"
 
-#include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "ui/Clipboard.h"
 #include "ui/IAppFrame.h"
@@ -18,7 +17,8 @@ ToolDialog::ToolDialog(IAppFrame& frame, const wxString& title)
     : wxDialog(frame.GetFrame(), wxID_ANY, title, wxDefaultPosition, wxDefaultSize,
                wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER | wxSTAY_ON_TOP),
       m_frame(frame),
-      m_game(frame.GetGameVersion())
+      m_game(frame.GetGameVersion()),
+      m_editor(GetActiveEditor(frame))
 {
     Bind(wxEVT_CHAR_HOOK, [this](wxKeyEvent& event) {
         if (event.GetKeyCode() == WXK_ESCAPE)
@@ -34,6 +34,12 @@ void ToolDialog::ApplyTheme(const ThemeColors& theme)
     m_gameLabel->SetForegroundColour(wxSystemSettings::GetColour(wxSYS_COLOUR_GRAYTEXT));
     ColourLine(theme);
     Refresh();
+}
+
+void ToolDialog::OnActiveDocumentChanged(DocumentPanel* document)
+{
+    m_editor = dynamic_cast<CaosEditorPanel*>(document);
+    UpdateButtons();
 }
 
 void ToolDialog::OnGameChanged()
@@ -88,7 +94,7 @@ void ToolDialog::FitToContents()
 void ToolDialog::UpdateButtons()
 {
     m_copy->Enable(!m_result.empty());
-    m_insert->Enable(!m_result.empty() && GetActiveEditor(m_frame));
+    m_insert->Enable(!m_result.empty() && m_editor);
 }
 
 void ToolDialog::ColourLine(const ThemeColors& theme)
@@ -98,11 +104,10 @@ void ToolDialog::ColourLine(const ThemeColors& theme)
 
 void ToolDialog::Insert()
 {
-    CaosEditorPanel* editor = GetActiveEditor(m_frame);
-    if (!editor)
+    if (!m_editor)
         return;
-    editor->GetTextControl().ReplaceSelection(m_result);
-    editor->KeepIndentation();
-    wxGetTopLevelParent(editor)->Raise();
-    editor->FocusContent();
+    m_editor->GetTextControl().ReplaceSelection(m_result);
+    m_editor->KeepIndentation();
+    wxGetTopLevelParent(m_editor)->Raise();
+    ActivateEditor(m_frame, m_editor);
 }

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "core/GameVersion.h"
+#include "editor/CaosEditorPanel.h"
 #include "ui/WindowFollower.h"
 
 #include <wx/dialog.h>
+#include <wx/weakref.h>
 
 class IAppFrame;
 class WrappedLabel;
@@ -19,7 +21,7 @@ public:
     ToolDialog(IAppFrame& frame, const wxString& title);
 
     void ApplyTheme(const ThemeColors& theme) override;
-    void OnActiveDocumentChanged(DocumentPanel*) override { UpdateButtons(); }
+    void OnActiveDocumentChanged(DocumentPanel* document) override;
     void OnGameChanged() override;
     void OnConnected() override { OnGameChanged(); }
 
@@ -50,6 +52,7 @@ private:
     void Insert();
 
     GameVersion m_game;
+    wxWeakRef<CaosEditorPanel> m_editor; ///< the script in front, also while a pane covers it
     wxString m_result;
     wxStaticText* m_gameLabel = nullptr;
     WrappedLabel* m_line = nullptr;

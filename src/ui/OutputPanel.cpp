@@ -125,6 +125,11 @@ void OutputPanel::Clear()
     m_entries.clear();
 }
 
+wxString OutputPanel::GetLastLine() const
+{
+    return m_text->GetLineText(static_cast<long>(m_entries.size()) - 1);
+}
+
 wxString OutputPanel::GetText() const
 {
     return m_text->GetValue();
@@ -190,7 +195,12 @@ OutputPanes::OutputPanes(IAppFrame& frame)
 
 void ShowErrorWindow(IAppFrame& frame)
 {
-    ShowPane<ErrorPanel>(frame);
+    ErrorPanel* errors = FindPane<ErrorPanel>(frame);
+    if (!errors)
+        return;
+    frame.ShowPane(*errors, true);
+    if (!errors->Entries().empty() && !errors->IsShownOnScreen()) // A document covers it.
+        frame.GetServices().ShowToast(errors->GetLastLine());
 }
 
 void ReportError(IAppFrame& frame, const wxString& text)

@@ -32,6 +32,7 @@ public:
     void ApplyTheme(const ThemeColors& colours) override;
 
     wxString GetText() const;
+    wxString GetLastLine() const;
     const std::vector<ErrorLineEntry>& Entries() const { return m_entries; }
 
 private:

@@ -84,6 +84,9 @@ struct Services
     /// document open that isn't saved.
     Service<void()> ResetSettings;
 
+    /// Tells something in a notice that soon goes by itself.
+    Service<void(const wxString& text)> ShowToast;
+
     // References
 
     Service<void(const std::string& command)> ShowReferenceWindow;

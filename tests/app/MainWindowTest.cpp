@@ -21,6 +21,8 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <gtk/gtk.h>
+#include <wx/mdi.h>
 #include <wx/menu.h>
 #include <wx/stc/stc.h>
 #include <wx/treectrl.h>
@@ -152,6 +154,20 @@ TEST_P(MainWindowTest, AScriptThatComesLeavesTheKeyboardToWhoTypesElsewhere)
         // The desktop may still be busy giving the window its first focus.
         EXPECT_TRUE(WaitUntil([&] { return text->HasFocus() && text->IsShownOnScreen(); }));
     }
+}
+
+TEST_P(MainWindowTest, AScriptThatTheUserGoesToFromAnEditorComesToTheFront)
+{
+    const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
+    Open();
+    ASSERT_EQ(ConnectionStatus(), "Connected: Docking Station");
+    const ScriptKey key = {2, 15, 1000, 9};
+    CaosEditorPanel* editor = AddEditor("a");
+    ASSERT_TRUE(WaitUntil([&] { return editor->GetTextControl().HasFocus(); }));
+    FindPane<ScriptoriumPanel>(App())->OpenScript(key, -1);
+    EXPECT_TRUE(WaitUntil([&] { return GetEditors(App()).size() == 2; }));
+    HandlePendingEvents();
+    EXPECT_EQ(GetActiveEditor(App())->Origin().GetKey(), key);
 }
 
 TEST_P(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
@@ -353,6 +369,34 @@ TEST_P(MainWindowTest, AnErrorLeadsToItsLineAndLeavesTheFocus)
     EXPECT_EQ(GetActiveEditor(App()), script);
     EXPECT_EQ(script->GetTextControl().GetCurrentLine(), 2);
     EXPECT_TRUE(WaitUntil([&] { return Status(3) == "Ln 3, Col 1"; }));
+}
+
+TEST_P(MainWindowTest, AnErrorIsSeenAlsoWhenItsPaneIsCovered)
+{
+    Open();
+    AddEditor("a");
+    HandlePendingEvents();
+    for (const char* error : {"no room", "no room left"}) { // Its pane comes up, then it is there.
+        ReportError(App(), error);
+        const wxWindow* notice = wxWindow::FindWindowByLabel(error);
+        EXPECT_EQ(notice && notice->IsShownOnScreen(), GetParam() == LayoutMode::MultiWindow) << error;
+        HandlePendingEvents();
+    }
+}
+
+TEST_P(MainWindowTest, ACalculatorInsertsIntoTheScriptBehindAPane)
+{
+    Open();
+    CaosEditorPanel* editor = AddEditor("a");
+    App().GetCommands().Run(ID_ToolsAnimation);
+    App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
+    HandlePendingEvents();
+    wxWindow* insert = wxWindow::FindWindowByLabel("Insert");
+    ASSERT_TRUE(insert && insert->IsEnabled());
+    wxCommandEvent click(wxEVT_BUTTON, insert->GetId());
+    insert->HandleWindowEvent(click);
+    EXPECT_TRUE(editor->GetText().StartsWith("[0 1 2"));
+    EXPECT_EQ(GetActiveEditor(App()), editor);
 }
 
 TEST_P(MainWindowTest, ClosingAsksForUnsavedSnippetsToo)
@@ -575,6 +619,15 @@ TEST_F(ChildWindowsTest, MessagesLeaveTheirWindowHiddenOnceTheUserHasHiddenIt)
     EXPECT_TRUE(isShown());
     EXPECT_EQ(FindPane<ErrorPanel>(App())->GetText(), "first\nsecond\nthird\n");
     EXPECT_EQ(GetActiveEditor(App()), script);
+}
+
+TEST_F(ChildWindowsTest, AClickOnTheTabInFrontLeavesTheKeyboardWhereItIs)
+{
+    CaosEditorPanel* script = AddEditor("a");
+    ASSERT_TRUE(WaitUntil([&] { return script->GetTextControl().HasFocus(); }));
+    gtk_widget_grab_focus(dynamic_cast<wxMDIParentFrame&>(*frame).GetClientWindow()->GetHandle()); // as a click does
+    HandlePendingEvents();
+    EXPECT_TRUE(script->GetTextControl().HasFocus());
 }
 
 TEST_F(ChildWindowsTest, TheWindowListGoesByKindAndAllOfItCanBeClosed)

@@ -136,6 +136,19 @@ TEST_P(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
     EXPECT_EQ(editor->GetText(), "outv 7\n* why\noutv 8");
 }
 
+TEST_P(PanesTest, AMessageLeavesTheKeyboardInTheCommandLine)
+{
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
+    Choose(ID_ViewCommandLine);
+    const auto* pane = FindPane<CommandLinePanel>(app);
+    ASSERT_TRUE(pane->IsDescendant(wxWindow::FindFocus()));
+    for (int message = 0; message < 2; ++message) { // Its pane comes up, then it is there.
+        ReportError(app, "wrong");
+        HandlePendingEvents();
+        EXPECT_TRUE(pane->IsShownOnScreen() && pane->IsDescendant(wxWindow::FindFocus()));
+    }
+}
+
 TEST_P(PanesTest, CommentsCanBeConvertedWhileTheVariablesAreShown)
 {
     CreateEditorWithContent(app, "a", "* ov20: mood", -1, -1, -1, -1, true);
