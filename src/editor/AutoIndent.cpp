@@ -73,6 +73,9 @@ void AutoIndent::Apply(const std::vector<LineIndent>& places)
             m_control.SetLineIndentation(m_control.LineFromPosition(static_cast<int>(place.lineStart)), place.column);
         const int caret = m_control.GetLineIndentPosition(caretLine) + std::max(0, offset);
         m_control.SetEmptySelection(std::min(caret, m_control.GetLineEndPosition(caretLine)));
+        const int y = m_control.PointFromPosition(m_control.GetCurrentPos()).y;
+        if (y >= 0 && y < m_control.GetClientSize().y) // Else the user is reading elsewhere.
+            m_control.EnsureCaretVisible();
     }
     Stop(); // This was no typing.
 }

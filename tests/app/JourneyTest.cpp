@@ -355,8 +355,10 @@ TEST_P(JourneyTest, TheProgramComesBackAsNewWhenTheSettingsAreReset)
     EXPECT_THAT(home.Read(settings), AllOf(HasSubstr("TabWidth=4"), HasSubstr("Name=Pets")));
     fs::remove(settings);
     ASSERT_TRUE(WaitForTitle("Velk Kestrix"));
-    Desktop::Press({"alt+F4"}); // The settings are stored then.
-    EXPECT_TRUE(WaitUntil([&] { return fs::exists(settings); }));
+    EXPECT_TRUE(WaitUntil([&] {
+        Desktop::Press({"alt+F4"}); // A new window takes keys a moment after it shows. It stores the settings then.
+        return fs::exists(settings);
+    }));
     EXPECT_THAT(home.Read(settings), HasSubstr("TabWidth=4"));
 }
 

@@ -57,6 +57,17 @@ TEST_F(EditorTypingTest, ClosedBlockMovesIntoPlaceWhenTypingPauses)
     EXPECT_EQ(editor.GetTextBytes(), "doif 1 eq 1\n  doif 2 eq 2\n  endi\n        endi");
 }
 
+TEST_F(EditorTypingTest, TheCaretStaysInViewWhenItsLineMovesFar)
+{
+    Load("doif 1 eq 1\n" + std::string(300, ' ') + "end");
+    text.SetFocus();
+    text.DocumentEnd();
+    text.AddText("i");
+    EXPECT_GT(text.GetXOffset(), 0);
+    ASSERT_TRUE(WaitUntil([&] { return editor.GetTextBytes().ends_with("\nendi"); }));
+    EXPECT_GT(text.PointFromPosition(text.GetCurrentPos()).x, 0);
+}
+
 TEST_F(EditorTypingTest, LinesStayAfterSavingOrUndoingAndWhereACommandPutThem)
 {
     text.SetFocus();
