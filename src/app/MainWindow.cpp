@@ -68,11 +68,20 @@ void MainWindow::CreatePanes()
         if (m_parts.commands.Has(kind->command))
             continue; // The capability shows its pane in a way of its own.
         m_parts.commands.Add(kind->command,
-                             {[this, pane](int) { ShowPane(*pane, !IsPaneShown(*pane)); },
+                             {[this, pane](int) { TogglePane(*pane); },
                               [this, kind] { return !kind->isOffered || kind->isOffered(GetGameVersion()); },
                               [this, pane] { return IsPaneShown(*pane); },
                               {}});
     }
+}
+
+void MainWindow::TogglePane(Pane& pane)
+{
+    const bool show = !IsPaneShown(pane);
+    if (show && !GetActiveDocument())
+        RaisePane(pane); // Another pane may be in front, which the user has read.
+    else
+        ShowPane(pane, show);
 }
 
 void MainWindow::AddCommands()

@@ -142,6 +142,8 @@ private:
     std::vector<WindowFollower*> GetFollowers() const;
     std::vector<wxWindow*> GetToolWindows() const;
     void AddCommands();
+    /// What the View menu does with a pane.
+    void TogglePane(Pane& pane);
     void ToggleBar(wxWindow* bar);
     void OnClose(wxCloseEvent& event);
     /// Asks for unsaved documents. False when the user wants to stay.

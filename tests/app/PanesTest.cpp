@@ -147,6 +147,8 @@ TEST_P(PanesTest, AMessageLeavesTheKeyboardInTheCommandLine)
         HandlePendingEvents();
         EXPECT_TRUE(pane->IsShownOnScreen() && pane->IsDescendant(wxWindow::FindFocus()));
     }
+    Choose(ID_ViewNavigation); // The user wants to see that.
+    EXPECT_TRUE(GetNavigationPanel(app)->IsShownOnScreen());
 }
 
 TEST_P(PanesTest, CommentsCanBeConvertedWhileTheVariablesAreShown)
