@@ -21,6 +21,7 @@ struct Content
     wxString kind = "";   ///< "C1" or "C2" for an object, "Agent" for an agent, empty for a script
     wxString prefix = ""; ///< of the copy's name: "cob_" for objects, "agent_" for agents, empty for scripts
     int number = 0;       ///< of an untitled document, in the copy's name
+    wxString place = "";  ///< a line that leads its editor back to where a script lives among others
 };
 
 struct RecoveryInfo
@@ -34,6 +35,7 @@ struct RecoveryInfo
     wxString savedAt; ///< for people
     wxString kind;
     wxString session; ///< the token of the program that made the copy
+    wxString place;   ///< as in `Content`; earlier versions noted none
 };
 
 /// Creates the folder when it is missing.
@@ -59,7 +61,7 @@ bool Save(const Content& content, wxString& base);
 
 /// Writes a copy, or replaces it. When that fails, the copy that was there stays.
 bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, const wxString& documentPath,
-                  const wxString& displayName, const wxString& kind);
+                  const wxString& displayName, const wxString& kind, const wxString& place = "");
 
 /// Deletes a copy.
 void Cleanup(const wxString& base);

@@ -28,8 +28,10 @@ bool CaosEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& 
     wxString text;
     if (!AutoRecovery::ReadText(copy, text, error))
         return false;
-    if (GetFilePath().empty())
+    if (GetFilePath().empty()) {
+        m_origin.ReturnToPlace(copy.place);
         SetTitle(copy.displayName);
+    }
     // As an edit of the saved text, so that undoing it leads back there.
     const bool hasSavedText = m_text->GetLength() > 0;
     SetContent(text, hasSavedText);

@@ -29,8 +29,11 @@ std::optional<AutoRecovery::Content> CaosEditorPanel::GetRecoveryContent()
     std::string stored;
     if (m_origin.GetSourceAs<DocumentSource>() && EncodeGameText(GetText(), stored))
         return std::nullopt;
-    return AutoRecovery::Content{
-        .bytes = GetTextBytes(), .documentPath = GetFilePath(), .displayName = m_title, .number = m_number};
+    return AutoRecovery::Content{.bytes = GetTextBytes(),
+                                 .documentPath = GetFilePath(),
+                                 .displayName = m_title,
+                                 .number = m_number,
+                                 .place = m_origin.NotePlace()};
 }
 
 bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)

@@ -1,5 +1,31 @@
 #include "editor/ScriptOrigin.h"
 
+#include "caos/ScriptBlocks.h"
+#include "core/GameText.h"
+
+wxString ScriptOrigin::NotePlace() const
+{
+    const auto* source = GetSourceAs<BootstrapSource>();
+    return source && m_key ? ToString(*m_key) + '\t' + source->GetDigest() + '\t' + source->GetLabel() : wxString();
+}
+
+void ScriptOrigin::ReturnToPlace(const wxString& note)
+{
+    wxString rest;
+    wxString path;
+    const std::optional<ScriptKey> key = ParseScriptKey(note.BeforeFirst('\t', &rest).utf8_string());
+    const std::string digest = rest.BeforeFirst('\t', &path).utf8_string();
+    wxString text;
+    wxString ignored;
+    if (!key || !ReadGameTextFile(path, text, ignored))
+        return;
+    const std::string file = text.utf8_string();
+    if (!FindScriptBlock(FindScriptBlocks(file), *key))
+        return;
+    SetSource(BootstrapSource::FromDigest(path, digest));
+    SetKey(key);
+}
+
 ScriptSourceKind ScriptOrigin::GetKind() const
 {
     if (m_source)

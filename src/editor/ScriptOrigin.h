@@ -32,6 +32,13 @@ public:
     }
     void SetSource(std::unique_ptr<const ScriptSource> source) { m_source = std::move(source); }
 
+    /// \name The script's place in a bootstrap folder, in a line for its recovery copy. Other scripts have none.
+    /// @{
+    wxString NotePlace() const;
+    /// Leads back there, unless the file no longer has the script.
+    void ReturnToPlace(const wxString& note);
+    /// @}
+
     ScriptSourceKind GetKind() const;
     wxString GetLabel() const;
 

@@ -4,6 +4,7 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/Preferences.h"
+#include "core/Sha256.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/Indentation.h"
 #include "editor/ScriptOwner.h"
@@ -145,6 +146,23 @@ void DocumentSource::OnEdited() const
 void DocumentSource::OnLeft(CaosEditorPanel& editor) const
 {
     m_owner.NotifyDependentClosed(editor);
+}
+
+std::unique_ptr<BootstrapSource> BootstrapSource::FromDigest(const wxString& path, const std::string& digest)
+{
+    auto source = std::make_unique<BootstrapSource>(path, "");
+    source->m_digest = digest;
+    return source;
+}
+
+bool BootstrapSource::IsLastKnown(const std::string& script) const
+{
+    return Sha256(FileUtil::AsBytes(script)) == m_digest;
+}
+
+void BootstrapSource::SetScript(const std::string& script) const
+{
+    m_digest = Sha256(FileUtil::AsBytes(script));
 }
 
 bool BootstrapSource::Reload(CaosEditorPanel& editor, wxString& error) const

@@ -6,6 +6,7 @@
 
 #include <wx/string.h>
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -124,12 +125,15 @@ class BootstrapSource : public ScriptSource
 {
 public:
     /// The script is UTF-8, as the file has it.
-    BootstrapSource(const wxString& path, const std::string& script) : m_path(path), m_script(script) {}
+    BootstrapSource(const wxString& path, const std::string& script) : m_path(path) { SetScript(script); }
+    /// The place of an editor that had this digest, in an earlier run of the program.
+    static std::unique_ptr<BootstrapSource> FromDigest(const wxString& path, const std::string& digest);
 
-    /// The script as it was in the file when the editor last read or saved it. What another program has made of it
-    /// since then isn't overwritten unasked.
-    const std::string& GetScript() const { return m_script; }
-    void SetScript(const std::string& script) const { m_script = script; }
+    /// Whether the script in the file is still what it was when the editor last read or saved it. What another program
+    /// has made of it since then isn't overwritten unasked.
+    bool IsLastKnown(const std::string& script) const;
+    void SetScript(const std::string& script) const;
+    const std::string& GetDigest() const { return m_digest; }
 
     ScriptSourceKind GetKind() const override { return ScriptSourceKind::BootstrapFolder; }
     wxString GetLabel() const override { return m_path; }
@@ -141,7 +145,7 @@ public:
 
 private:
     const wxString m_path;
-    mutable std::string m_script;
+    mutable std::string m_digest; ///< of the script as the file had it last
 };
 
 /// A file that holds all scripts of a game. It is only read.

@@ -169,7 +169,7 @@ bool SaveBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor, wxString& er
     const std::optional<std::string> old = ReadNow(file, *key, error);
     if (!old)
         return false;
-    if (*old != source->GetScript() && !ConfirmOverwrite(frame, file)) {
+    if (!source->IsLastKnown(*old) && !ConfirmOverwrite(frame, file)) {
         error = GetNews(file);
         return false;
     }

@@ -115,6 +115,16 @@ TEST_F(AutoRecoveryTest, IgnoresAndKeepsWhatIsNoWholeCopy)
     EXPECT_TRUE(wxFileExists(base + ".autosave"));
 }
 
+TEST_F(AutoRecoveryTest, ReadsCopiesOfEarlierVersions)
+{
+    Save("/a.cos", "text");
+    for (const char* description : {"/a.cos\ntitle\ntime\n", "/a.cos\ntitle\ntime\n\n9-9_\n"}) {
+        m_home.Write(".local/state/Velk/recovery/Velk__a.cos.autosave.meta", description);
+        EXPECT_EQ(Read("/a.cos"), "text");
+        EXPECT_EQ(AutoRecovery::FindNamedRecoveries("/a.cos").at(0).place, "");
+    }
+}
+
 TEST_F(AutoRecoveryTest, CopiesOfARunningProgramBelongToIt)
 {
     Save("/a.cos", "text");

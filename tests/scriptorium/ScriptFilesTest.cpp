@@ -9,6 +9,7 @@
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
+#include "ui/RecoveryOffer.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -63,6 +64,17 @@ protected:
         EXPECT_EQ(isSaved, failure.text.empty());
         EXPECT_EQ(editor.IsModified(), !isSaved);
         return failure.text.utf8_string();
+    }
+
+    /// What becomes of an unsaved script when the program crashes, `meanwhile` happens, and it starts again.
+    CaosEditorPanel& Recover(CaosEditorPanel& editor, const std::function<void()>& meanwhile)
+    {
+        RemoveEditor(app, &editor);
+        HandlePendingEvents();
+        meanwhile();
+        const DialogAnswers answers({wxID_YES});
+        AutoRecovery::CheckUntitledRecovery(app);
+        return *GetActiveEditor(app);
     }
 
     void Connect(StandInGame& game)
@@ -136,6 +148,57 @@ TEST_F(ScriptFilesTest, WhatAnotherProgramMadeOfAScriptIsntOverwrittenUnasked)
     EXPECT_EQ(home.Read("boot/ball.cos"), other);
     EXPECT_EQ(Save(editor), "");
     EXPECT_THAT(home.Read("boot/ball.cos"), HasSubstr("ov00 4"));
+}
+
+TEST_F(ScriptFilesTest, ARecoveredScriptIsSavedWhereItLives)
+{
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    CaosEditorPanel& editor = Open(kTimer);
+    Replace(editor, "ov00 1", "ov00 7");
+    CaosEditorPanel& recovered = Recover(editor, [this] { panel.GoOnline(false); });
+    EXPECT_EQ(home.Read("boot/ball.cos"), kBall);
+    EXPECT_EQ(Save(recovered), "");
+    std::string expected = kBall;
+    expected.replace(expected.find("ov00 1"), 6, "ov00 7");
+    EXPECT_EQ(home.Read("boot/ball.cos"), expected);
+
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    EXPECT_EQ(&Open(kTimer), &recovered);
+}
+
+TEST_F(ScriptFilesTest, ARecoveredScriptDoesntReplaceANewerOneUnasked)
+{
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    CaosEditorPanel& editor = Open(kTimer);
+    Replace(editor, "ov00 1", "ov00 7");
+    std::string newer = kBall;
+    newer.replace(newer.find("ov00 1"), 6, "ov00 2");
+    CaosEditorPanel& recovered = Recover(editor, [&] { home.Write("boot/ball.cos", newer); });
+    // A second crash makes it no better known.
+    CaosEditorPanel& again = Recover(recovered, [] {});
+    const DialogAnswers answers({wxID_NO, wxID_YES});
+    EXPECT_THAT(Save(again), HasSubstr("'ball.cos' has another version of this script now."));
+    EXPECT_EQ(home.Read("boot/ball.cos"), newer);
+    EXPECT_EQ(Save(again), "");
+    EXPECT_THAT(home.Read("boot/ball.cos"), HasSubstr("ov00 7"));
+}
+
+TEST_F(ScriptFilesTest, ARecoveredScriptWhoseFileLostItHasNoPlace)
+{
+    for (const bool isFileGone : {false, true}) {
+        home.Write("boot/ball.cos", kBall);
+        ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+        CaosEditorPanel& editor = Open(kTimer);
+        Replace(editor, "ov00 1", "ov00 7");
+        CaosEditorPanel& recovered = Recover(editor, [&] {
+            home.Write("boot/ball.cos", "scrp 2 21 5 1\nendm\n");
+            if (isFileGone)
+                std::filesystem::remove(home.Path() / "boot/ball.cos");
+        });
+        EXPECT_FALSE(recovered.HasPlace());
+        EXPECT_THAT(recovered.GetText().utf8_string(), HasSubstr("ov00 7"));
+        recovered.SetModified(false);
+    }
 }
 
 TEST_F(ScriptFilesTest, AScriptThatDoesntFitItsFileStaysInTheEditor)
