@@ -37,7 +37,7 @@ void OpenScript(IAppFrame& frame, const wxString& path, ContainerKind kind, cons
     CaosEditorPanel* editor =
         CreateEditorWithContent(frame, wxFileName(path).GetFullName() + " - " + script.name,
                                 ContainerSource::LayOut(frame, kind, script.text), -1, -1, -1, -1, true);
-    editor->Origin().SetSource(std::make_unique<ContainerSource>(path, script.key));
+    editor->Origin().SetSource(std::make_unique<ContainerSource>(path, script.key, script.text));
     frame.OnDocumentChanged(*editor);
 }
 

@@ -64,6 +64,12 @@ SaveFailure FileSource::DescribeFailure(const CaosEditorPanel&, const wxString& 
     return {"Failed to save file:\n" + m_path + "\n\n" + error};
 }
 
+const ContainerScript* ContainerSource::FindIn(const ContainerFile& container) const
+{
+    const auto script = std::ranges::find(container.scripts, m_script, &ContainerScript::key);
+    return script == container.scripts.end() ? nullptr : &*script;
+}
+
 bool ContainerSource::Reload(CaosEditorPanel& editor, wxString& error) const
 {
     ContainerFile container;
@@ -71,11 +77,12 @@ bool ContainerSource::Reload(CaosEditorPanel& editor, wxString& error) const
         error = "Reload failed: " + container.error;
         return false;
     }
-    const auto script = std::ranges::find(container.scripts, m_script, &ContainerScript::key);
-    if (script == container.scripts.end()) {
+    const ContainerScript* script = FindIn(container);
+    if (!script) {
         error = wxString::Format("Reload failed: script '%s' no longer present in '%s'.", m_script, m_path);
         return false;
     }
+    m_text = script->text;
     editor.SetContentPreservingCaret(LayOut(editor.GetAppFrame(), container.kind, script->text));
     return true;
 }
@@ -102,8 +109,18 @@ bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error) const
     // It was laid out anew for reading, which is no reason to change the file.
     if (!editor.IsModified())
         return true;
+    ContainerFile before;
+    const ContainerScript* script = before.Open(m_path) ? FindIn(before) : nullptr;
+    if (script && script->text != m_text) {
+        m_text = script->text;
+        error = "The file has another version of the script by now. Save again to replace it, or reload it.";
+        return false;
+    }
     if (!ContainerFile::SaveScript(m_path, m_script, editor.GetText(), error))
         return false;
+    ContainerFile after;
+    if (after.Open(m_path) && (script = FindIn(after)))
+        m_text = script->text;
     // A document that shows the whole file has to ask whether to read it again.
     editor.SetModified(false);
     return true;

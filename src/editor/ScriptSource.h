@@ -13,7 +13,9 @@
 class CaosEditorPanel;
 class IAppFrame;
 class ScriptOwner;
+class ContainerFile;
 enum class ContainerKind : int;
+struct ContainerScript;
 
 /// Why a script is saved: messages of failures differ.
 enum class SaveOccasion
@@ -78,7 +80,10 @@ private:
 class ContainerSource : public ScriptSource
 {
 public:
-    ContainerSource(const wxString& path, const wxString& script) : m_path(path), m_script(script) {}
+    /// The text is the script as the file has it.
+    ContainerSource(const wxString& path, const wxString& script, const wxString& text)
+        : m_path(path), m_script(script), m_text(text)
+    {}
 
     /// Whether it is this script of this file.
     bool IsOf(const wxString& path, const wxString& script) const { return path == m_path && script == m_script; }
@@ -90,13 +95,17 @@ public:
 
     wxString GetLabel() const override { return m_path; }
     bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    /// Refuses once when the file has another version of the script by now.
     bool Save(CaosEditorPanel& editor, wxString& error) const override;
     SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                 SaveOccasion occasion) const override;
 
 private:
+    const ContainerScript* FindIn(const ContainerFile& container) const;
+
     const wxString m_path;
     const wxString m_script;
+    mutable wxString m_text; ///< of the script as the file had it last
 };
 
 /// An open document that holds the script.

@@ -27,7 +27,7 @@ protected:
     /// Makes it the editor of a script of an object file.
     void SetToyScript(const char* key)
     {
-        editor.Origin().SetSource(std::make_unique<ContainerSource>(Write("toy.cob", kCob2), key));
+        editor.Origin().SetSource(std::make_unique<ContainerSource>(Write("toy.cob", kCob2), key, ""));
     }
 
     const PrivateHome home;
@@ -66,7 +66,7 @@ TEST_F(DocumentReloaderTest, AFailureChangesNothing)
     reloader.Reload(editor);
     SetToyScript("cob2:0:event:7");
     reloader.Reload(editor);
-    editor.Origin().SetSource(std::make_unique<ContainerSource>(Write("broken.cob", "cob2agnt"), "cob2:0:remove"));
+    editor.Origin().SetSource(std::make_unique<ContainerSource>(Write("broken.cob", "cob2agnt"), "cob2:0:remove", ""));
     reloader.Reload(editor);
     EXPECT_THAT(app.errors,
                 ElementsAre("There's no source to reload for this tab.", "Failed to open: /no/such.cos",

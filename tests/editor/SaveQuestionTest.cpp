@@ -65,7 +65,7 @@ TEST_F(SaveQuestionTest, AFailedSaveKeepsTheEditorOpenAndTheFileAsItWas)
 
 TEST_F(SaveQuestionTest, PutsAScriptBackWhereItBelongs)
 {
-    editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("gone.cob"), "cob2:0:remove"));
+    editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("gone.cob"), "cob2:0:remove", ""));
     editor.GetTextControl().AddText("stop");
     DialogAnswers answers({wxID_YES, wxID_OK, wxID_YES, wxID_OK});
     EXPECT_FALSE(editor.PromptSaveIfModified());
@@ -80,7 +80,8 @@ TEST_F(SaveQuestionTest, PutsAScriptBackWhereItBelongs)
 TEST_F(SaveQuestionTest, AScriptThatIsBackInItsObjectFileCountsAsSaved)
 {
     home.Write("toy.cob", kCob2);
-    editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("toy.cob"), "cob2:0:remove"));
+    editor.Origin().SetSource(
+        std::make_unique<ContainerSource>(Path("toy.cob"), "cob2:0:remove", "rtar 2 1 4,kill targ"));
     editor.SetContent("kill targ", true);
     SaveFailure failure;
     ASSERT_TRUE(editor.Save(failure)) << failure.text;
@@ -89,10 +90,25 @@ TEST_F(SaveQuestionTest, AScriptThatIsBackInItsObjectFileCountsAsSaved)
     EXPECT_THAT(app.savedFiles, testing::IsEmpty()) << "who shows the whole file has to hear of the change";
 }
 
+TEST_F(SaveQuestionTest, AnotherVersionInTheObjectFileIsntReplacedAtOnce)
+{
+    home.Write("toy.cob", kCob2);
+    editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("toy.cob"), "cob2:0:remove", "stop"));
+    SaveFailure failure;
+    for (const char* text : {"outv 1", "outv 2"}) { // What the editor has saved itself is no news.
+        editor.SetContent(text, true);
+        const bool isFirst = home.Read("toy.cob") == kCob2;
+        EXPECT_EQ(editor.Save(failure), !isFirst);
+        EXPECT_EQ(editor.IsModified(), isFirst);
+        EXPECT_TRUE(editor.Save(failure)) << failure.text;
+        EXPECT_THAT(home.Read("toy.cob"), testing::HasSubstr(text));
+    }
+}
+
 TEST_F(SaveQuestionTest, AScriptThatWasOnlyReadStaysAsItIsInItsFile)
 {
     home.Write("toy.agent", "PRAY");
-    editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("toy.agent"), "0"));
+    editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("toy.agent"), "0", ""));
     editor.SetContent("stop", false);
     SaveFailure failure;
     EXPECT_TRUE(editor.Save(failure)) << failure.text;

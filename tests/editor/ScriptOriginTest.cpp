@@ -28,7 +28,7 @@ TEST(ScriptOrigin, SaysWhereAScriptComesFrom)
         {std::make_unique<FileSource>("/a.cos"), ScriptSourceKind::OtherSource, "/a.cos", true, "/a.cos"},
         {std::make_unique<BootstrapSource>("/b.cos", ""), ScriptSourceKind::BootstrapFolder, "/b.cos", true, ""},
         {std::make_unique<DumpSource>("/d.txt"), ScriptSourceKind::ScriptoriumFile, "scriptorium", true, ""},
-        {std::make_unique<ContainerSource>("/c.cob", "x"), ScriptSourceKind::OtherSource, "/c.cob", true, ""},
+        {std::make_unique<ContainerSource>("/c.cob", "x", ""), ScriptSourceKind::OtherSource, "/c.cob", true, ""},
         {std::make_unique<DocumentSource>(owner), ScriptSourceKind::OtherSource, "/bell.cob", false, ""},
     };
     for (Case& c : cases) {
