@@ -25,7 +25,6 @@ void GameData::Load(GameVersion game, const fs::path& engineFolder)
     if (!engineFolder.empty())
         names.ParseFile(engineFolder / "ClassifierNames.txt");
     m_frame.GetValueDecodeInfo().Load(game, std::bind_front(FindGameTable, game));
-    m_frame.GetServices().RefreshReferenceIfOpen();
 }
 
 bool GameData::LoadEngineSyntax(GameVersion game, const fs::path& engineFolder)

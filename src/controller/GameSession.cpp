@@ -296,6 +296,7 @@ void GameSession::LoadGameData(GameVersion game)
     m_data.Load(game, FindEngineFolder(game));
     if (IsNewerGame(game) && IsRunning(game))
         m_data.LoadCatalogues();
+    m_frame.GetServices().RefreshReferenceIfOpen();
 }
 
 bool GameSession::IsRunning(GameVersion game) const

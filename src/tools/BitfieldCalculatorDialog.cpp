@@ -148,12 +148,14 @@ void BitfieldCalculatorDialog::ShowNumber()
     const int click = m_click->GetSelection();
     m_click->SetToolTip(GetClicks(m_frame)[static_cast<std::size_t>(click)].description);
     int number = 0;
-    if (!TryParseInt(Trim(m_number->GetValue().utf8_string()), number))
+    if (!TryParseInt(Trim(m_number->GetValue().utf8_string()), number)) {
         ShowResult("", wxString::Format("Enter a whole number, up to %d.", INT_MAX));
-    else if (HasClicks())
-        ShowResult(wxString::Format("bhvr %d %d", click, number), wxString::Format("bhvr %d %d", click, number));
-    else
+    } else if (HasClicks()) {
+        const wxString command = wxString::Format("bhvr %d %d", click, number);
+        ShowResult(command, command);
+    } else {
         ShowResult(wxString() << number, "");
+    }
 }
 
 std::span<const BitDefinition> BitfieldCalculatorDialog::GetBits() const

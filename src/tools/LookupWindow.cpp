@@ -84,8 +84,8 @@ LookupWindow::LookupWindow(IAppFrame& frame, const wxString& title, const wxSize
 
 void LookupWindow::Begin()
 {
-    Refresh();
     ApplyTheme(ThemeColors::Get());
+    Refresh();
 }
 
 void LookupWindow::ApplyTheme(const ThemeColors& theme)

@@ -22,8 +22,6 @@ class LookupWindow : public ToolWindow
 {
 public:
     void ApplyTheme(const ThemeColors& theme) override;
-    void OnGameChanged() override { Refresh(); }
-    void OnConnected() override { Refresh(); }
 
     /// To be called when the program may have loaded what it knows about its game anew. The user goes on reading where
     /// that is possible.

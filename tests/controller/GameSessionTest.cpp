@@ -63,7 +63,10 @@ TEST_F(GameSessionTest, TakesTheCommandTableOfTheChosenEngine)
     home.Write("engine/caos.syntax", kTable);
     home.Write("engine/ClassifierNames.txt", "2 15 1000 \"Bell\"\n");
     Choose("Docking Station");
+    bool isShown = false; // in an open reference window
+    app.GetServices().RefreshReferenceIfOpen = [&] { isShown = app.reference.Find("bark") != nullptr; };
     session.LoadGameData(GameVersion::Creatures3);
+    EXPECT_TRUE(isShown);
     EXPECT_TRUE(Knows("bark"));
     EXPECT_FALSE(Knows("outv"));
     EXPECT_NE(app.reference.Find("bark"), nullptr);

@@ -199,7 +199,7 @@ TEST_F(ReferencesTest, ReadsAboutOtherGamesAndFollowsTheProgramsOwn)
         lookup.Choose(lookup.List().GetString(5));
         const std::string text = lookup.Text();
 
-        lookup.window.OnConnected(); // to the same game: nobody takes the page away
+        services.RefreshReferenceIfOpen(); // Nobody takes the page away.
         EXPECT_EQ(lookup.Game(), "C1");
         EXPECT_EQ(lookup.Text(), text);
     }
@@ -240,7 +240,7 @@ TEST_F(ReferencesTest, ShowsWhatAValueMeans)
     EXPECT_EQ(values.Selected(), "Chemical");
     EXPECT_THAT(values.Text(), AllOf(HasSubstr("Type: Name List"), HasSubstr("CHEM param 0")));
     EXPECT_TRUE(WaitUntil([&] { return values.Page().GetViewStart().y > 0; }));
-    values.window.OnConnected(); // while the user reads
+    services.RefreshReferenceIfOpen(); // while the user reads
     EXPECT_GT(values.Page().GetViewStart().y, 0);
 
     values.Type("TIME");
