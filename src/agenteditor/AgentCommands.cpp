@@ -6,8 +6,8 @@
 #include "core/GameText.h"
 #include "formats/AgentEdit.h"
 #include "formats/AgentTables.h"
+#include "ui/FileDialogs.h"
 
-#include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
@@ -114,11 +114,10 @@ void AgentCommands::AddDescription(int position)
 
 void AgentCommands::AddDependency(int position)
 {
-    wxFileDialog dialog(GetDialogParent(), "Pick a dependency file", wxString(), wxString(), "All Files (*.*)|*.*",
-                        wxFD_OPEN | wxFD_FILE_MUST_EXIST);
-    if (dialog.ShowModal() != wxID_OK)
+    const wxString chosen = AskForFile(GetDialogParent(), "Pick a dependency file", "All Files (*.*)|*.*");
+    if (chosen.empty())
         return;
-    const wxFileName path(dialog.GetPath());
+    const wxFileName path(chosen);
     std::string name;
     wxString unmappable;
     if (!EncodeGameText(path.GetFullName(), name, &unmappable))

@@ -32,7 +32,7 @@ public:
     void AddInstallScriptsFromFiles(int block);
     /// Asks for files. Scripts among them go to this agent, or to the first that can have scripts.
     void AddFileChunk(int block);
-    void ImportFiles(const wxArrayString& paths, int block, bool areScripts);
+    void ImportFiles(const std::vector<wxString>& paths, int block, bool areScripts);
     /// Replaces the files of the document by newer ones of the same names in a folder that the user names.
     void RefreshFilesFromDirectory();
     void RefreshFilesFrom(const wxString& folder);

@@ -116,13 +116,10 @@ void AgentEditorPanel::RefreshButtons()
 
 void AgentEditorPanel::ChooseGame()
 {
-    const GameVersion game = m_frame.GetGameVersion();
-    if (std::ranges::any_of(m_document.blocks, IsSeaMonkeysKind, &AgentBlock::kind)) {
-        if (game != GameVersion::SeaMonkeys)
-            m_frame.OnGameChanged(GameVersion::SeaMonkeys);
-    } else if (!IsNewerGame(game)) {
-        m_frame.OnGameChanged(GameVersion::Creatures3);
-    }
+    const bool isForSeaMonkeys = std::ranges::any_of(m_document.blocks, IsSeaMonkeysKind, &AgentBlock::kind);
+    const GameVersion game = isForSeaMonkeys ? GameVersion::SeaMonkeys : GameForAgents(m_frame.GetGameVersion());
+    if (m_frame.GetGameVersion() != game)
+        m_frame.OnGameChanged(game);
 }
 
 const DocumentKind& AgentEditorPanel::GetKind() const

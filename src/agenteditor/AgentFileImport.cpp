@@ -6,9 +6,8 @@
 #include "agenteditor/AgentTexts.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
+#include "ui/FileDialogs.h"
 
-#include <wx/dirdlg.h>
-#include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
@@ -20,16 +19,6 @@ constexpr char kBundledFilters[] =
     "Agent resources and scripts (*.cos;*.c16;*.s16;*.s32;*.blk;*.wav;*.catalogue;*.ceshad)"
     "|*.cos;*.c16;*.s16;*.s32;*.blk;*.wav;*.catalogue;*.ceshad|All Files (*.*)|*.*";
 constexpr char kScriptFilters[] = "CAOS scripts (*.cos)|*.cos|All Files (*.*)|*.*";
-
-wxArrayString AskForFiles(wxWindow* parent, const wxString& title, const wxString& filters)
-{
-    wxFileDialog dialog(parent, title, wxString(), wxString(), filters,
-                        wxFD_OPEN | wxFD_FILE_MUST_EXIST | wxFD_MULTIPLE);
-    wxArrayString paths;
-    if (dialog.ShowModal() == wxID_OK)
-        dialog.GetPaths(paths);
-    return paths;
-}
 
 /// Reads the file's text as game text with line feeds.
 bool ReadScriptFile(const wxString& path, std::string& script, wxString& error)
@@ -95,7 +84,7 @@ void AgentCommands::AddFileChunk(int block)
     ImportFiles(AskForFiles(GetDialogParent(), "Add File or Script", kBundledFilters), block, false);
 }
 
-void AgentCommands::ImportFiles(const wxArrayString& paths, int block, bool areScripts)
+void AgentCommands::ImportFiles(const std::vector<wxString>& paths, int block, bool areScripts)
 {
     std::optional<AgentItem> last;
     std::vector<wxString> problems;
@@ -169,9 +158,9 @@ void AgentCommands::AppendToTab(const AgentItem& script, const std::string& addi
 
 void AgentCommands::RefreshFilesFromDirectory()
 {
-    wxDirDialog dialog(GetDialogParent(), "Choose a folder with updated agent files", wxString(), wxDD_DIR_MUST_EXIST);
-    if (dialog.ShowModal() == wxID_OK)
-        RefreshFilesFrom(dialog.GetPath());
+    const wxString folder = AskForFolder(GetDialogParent(), "Choose a folder with updated agent files");
+    if (!folder.empty())
+        RefreshFilesFrom(folder);
 }
 
 void AgentCommands::RefreshFilesFrom(const wxString& folder)

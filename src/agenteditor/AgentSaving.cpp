@@ -4,13 +4,14 @@
 #include "agenteditor/AgentPages.h"
 #include "core/FileUtil.h"
 #include "core/Preferences.h"
+#include "editor/ScriptText.h"
 #include "formats/AgentEdit.h"
 #include "formats/AgentIO.h"
 #include "formats/AgentTables.h"
 #include "formats/CeAgent.h"
 #include "ui/Documents.h"
+#include "ui/FileDialogs.h"
 #include "ui/MenuBuilder.h"
-#include "ui/SaveFileDialog.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>
@@ -151,7 +152,8 @@ bool AgentEditorPanel::SaveTo(wxString path, wxString& error)
     std::optional<AgentDocument> document = CopyWithOpenTexts(error);
     if (!document || !AgentIO::CompressFiles(*document, error))
         return false;
-    const bool needsCE = RequiresCEAgent(*document, m_frame.GetSyntax(), m_frame.GetGameVersion());
+    const GameVersion game = GameForAgents(m_frame.GetGameVersion());
+    const bool needsCE = RequiresCEAgent(*document, *GetCommands(m_frame, game), game);
     const wxString target = needsCE ? ForceCEAgentExtension(path) : path;
     error.clear();
     // A file may be opened while the question waits.

@@ -7,8 +7,8 @@
 #include "editor/CaosEditorPanel.h"
 #include "formats/Positions.h"
 #include "ui/FieldGrid.h"
+#include "ui/FileDialogs.h"
 #include "ui/PageParts.h"
-#include "ui/SaveFileDialog.h"
 #include "ui/WrappedLabel.h"
 
 #include <wx/button.h>

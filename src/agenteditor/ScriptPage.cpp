@@ -4,10 +4,11 @@
 #include "caos/ScriptFormatter.h"
 #include "core/GameText.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptText.h"
 #include "formats/AgentLabels.h"
+#include "ui/FileDialogs.h"
 #include "ui/IAppFrame.h"
 #include "ui/PageParts.h"
-#include "ui/SaveFileDialog.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
 #include "ui/WrappedLabel.h"
@@ -36,9 +37,10 @@ void ScriptPage::ShowItem(const AgentItem& item)
     const AgentDocument& document = m_host.GetDocument();
     const CaosEditorPanel* tab = m_host.FindTab(item);
     m_name->ShowText(MakeScriptDisplayLabel(document, item.GetScript()) + " (read-only preview)");
-    m_text->ShowText(
-        tab ? tab->GetText()
-            : FormatScriptForDisplay(*document.GetScript(item.GetScript()), m_host.GetFrame().GetSyntax()));
+    IAppFrame& frame = m_host.GetFrame();
+    m_text->ShowText(tab ? tab->GetText()
+                         : FormatScriptForDisplay(*document.GetScript(item.GetScript()),
+                                                  *GetCommands(frame, GameForAgents(frame.GetGameVersion()))));
 }
 
 void ScriptPage::Export()

@@ -286,7 +286,7 @@ bool MainWindow::ConfirmOverwrite(const wxString& path)
     return m_controller.FileWatcher().ConfirmOverwrite(path);
 }
 
-void MainWindow::WhenConnected(std::function<void()> then, std::function<void()> otherwise)
+void MainWindow::WhenConnected(std::function<void()> then, std::function<void(NotSent)> otherwise)
 {
     m_controller.Game().WhenConnected(std::move(then), std::move(otherwise));
 }

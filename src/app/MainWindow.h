@@ -68,7 +68,7 @@ public:
     void NoteFileUnread(const wxString& path) override;
     bool ConfirmOverwrite(const wxString& path) override;
 
-    void WhenConnected(std::function<void()> then, std::function<void()> otherwise) override;
+    void WhenConnected(std::function<void()> then, std::function<void(NotSent)> otherwise) override;
     bool EnsureGameConnection() override;
 
     void ApplyTheme() override;

@@ -4,8 +4,8 @@
 #include "core/GameText.h"
 #include "formats/CobEdit.h"
 #include "formats/Positions.h"
+#include "ui/FileDialogs.h"
 
-#include <wx/filedlg.h>
 #include <wx/textdlg.h>
 #include <wx/utils.h>
 
@@ -152,11 +152,11 @@ std::optional<int> CobCommands::AddRequiredFile(int position)
 
 void CobCommands::AddEmbeddedFile()
 {
-    wxFileDialog dialog(m_editor.GetFrame().GetFrame(), "Add Embedded File", wxString(), wxString(),
-                        "Embeddable files (*.s16;*.wav)|*.s16;*.wav|S16 Sprite (*.s16)|*.s16|WAV Sound (*.wav)|*.wav",
-                        wxFD_OPEN | wxFD_FILE_MUST_EXIST);
-    if (dialog.ShowModal() == wxID_OK)
-        EmbedFile(dialog.GetPath());
+    const wxString path =
+        AskForFile(m_editor.GetFrame().GetFrame(), "Add Embedded File",
+                   "Embeddable files (*.s16;*.wav)|*.s16;*.wav|S16 Sprite (*.s16)|*.s16|WAV Sound (*.wav)|*.wav");
+    if (!path.empty())
+        EmbedFile(path);
 }
 
 void CobCommands::EmbedFile(const wxString& path)

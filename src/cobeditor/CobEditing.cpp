@@ -2,6 +2,7 @@
 
 #include "caos/ScriptFormatter.h"
 #include "cobeditor/CobEditorPanel.h"
+#include "cobeditor/CobTexts.h"
 #include "core/GameText.h"
 #include "core/Preferences.h"
 #include "formats/C2ObjectScript.h"
@@ -34,7 +35,8 @@ bool ImportObject(IAppFrame& frame, const wxString& path, wxString& error)
         {.useTabs = preferences.indentUseTabs, .indentComments = preferences.indentComments}));
     const wxString title = wxFileName(path).GetName() + " - " + DecodeGameText(object.className) +
                            wxString::Format(" %d %d %d", object.family, object.genus, object.species);
-    CreateEditorWithContent(frame, title, text, -1, -1, -1, -1, true);
+    CaosEditorPanel* editor = CreateEditorWithContent(frame, title, text, -1, -1, -1, -1, true);
+    editor->Origin().SetGame(GameVersion::Creatures2);
     return true;
 }
 
@@ -55,6 +57,13 @@ CobEditing::CobEditing(IAppFrame& frame)
     std::vector<const DocumentKind*>& kinds = frame.GetParts().documentKinds;
     kinds.push_back(&kCobDocuments);
     kinds.push_back(&kExportedObjects);
+    frame.GetServices().CountObjectsForOtherGames = [&frame](GameVersion game) {
+        const std::vector<DocumentPanel*> documents = frame.GetDocuments();
+        return static_cast<int>(std::ranges::count_if(documents, [game](DocumentPanel* document) {
+            auto* editor = dynamic_cast<CobEditorPanel*>(document);
+            return editor && GetGame(editor->GetDocument()) != game;
+        }));
+    };
     frame.GetCommands().Add(ID_FileNewCob, [&frame] {
         auto& editor = static_cast<CobEditorPanel&>(frame.MakeDocument(kCobDocuments));
         const bool isC1 = frame.GetGameVersion() == GameVersion::Creatures1;

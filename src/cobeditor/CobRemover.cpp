@@ -3,9 +3,7 @@
 #include "cobeditor/CobCommands.h"
 #include "cobeditor/CobEditorPanel.h"
 #include "formats/CobIO.h"
-#include "ui/SaveFileDialog.h"
-
-#include <wx/filedlg.h>
+#include "ui/FileDialogs.h"
 
 namespace {
 
@@ -60,11 +58,10 @@ bool CobCommands::ExportRemoverTo(const wxString& path, wxString& error)
 
 void CobCommands::ImportRemover()
 {
-    wxFileDialog dialog(m_editor.GetFrame().GetFrame(), "Import Remover from RCB", wxString(), wxString(),
-                        "RCB / COB Files (*.rcb;*.cob)|*.rcb;*.cob|All Files (*.*)|*.*",
-                        wxFD_OPEN | wxFD_FILE_MUST_EXIST);
+    const wxString path = AskForFile(m_editor.GetFrame().GetFrame(), "Import Remover from RCB",
+                                     "RCB / COB Files (*.rcb;*.cob)|*.rcb;*.cob|All Files (*.*)|*.*");
     wxString error;
-    if (dialog.ShowModal() == wxID_OK && !ImportRemoverFrom(dialog.GetPath(), error))
+    if (!path.empty() && !ImportRemoverFrom(path, error))
         Complain(error, "Import Failed");
 }
 

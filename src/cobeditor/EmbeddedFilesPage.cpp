@@ -4,8 +4,8 @@
 #include "formats/CobLabels.h"
 #include "formats/Positions.h"
 #include "ui/AccessibleName.h"
+#include "ui/FileDialogs.h"
 #include "ui/PageParts.h"
-#include "ui/SaveFileDialog.h"
 #include "ui/WrappedLabel.h"
 
 #include <wx/button.h>

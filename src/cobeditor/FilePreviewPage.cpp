@@ -4,10 +4,10 @@
 #include "core/GameText.h"
 #include "formats/Positions.h"
 #include "formats/WavFile.h"
+#include "ui/FileDialogs.h"
 #include "ui/IAppFrame.h"
 #include "ui/PageParts.h"
 #include "ui/PictureFileView.h"
-#include "ui/SaveFileDialog.h"
 #include "ui/WrappedLabel.h"
 
 #include <wx/button.h>

@@ -4,14 +4,13 @@
 #include "core/DataDirectoryManager.h"
 #include "formats/CobImageCodec.h"
 #include "formats/Positions.h"
+#include "ui/FileDialogs.h"
 #include "ui/FramePickerDialog.h"
 #include "ui/PageParts.h"
 #include "ui/PictureView.h"
-#include "ui/SaveFileDialog.h"
 #include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
-#include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/msgdlg.h>
 #include <wx/statbox.h>
@@ -71,9 +70,8 @@ CobAgent* PicturePage::GetAgent() const
 void PicturePage::Import()
 {
     wxWindow* window = wxGetTopLevelParent(this);
-    wxFileDialog dialog(window, "Import Picture", wxString(), wxString(), kPictureFiles,
-                        wxFD_OPEN | wxFD_FILE_MUST_EXIST);
-    if (dialog.ShowModal() != wxID_OK)
+    const wxString path = AskForFile(window, "Import Picture", kPictureFiles);
+    if (path.empty())
         return;
     const auto choose = [window](const wxString& title, auto frames) {
         FramePickerDialog picker(window, title, frames);
@@ -81,13 +79,13 @@ void PicturePage::Import()
     };
     CobImage picture;
     wxString error;
-    if (!ImportPicture(dialog.GetPath(), choose, picture, error)) {
+    if (!ImportPicture(path, choose, picture, error)) {
         wxMessageBox(error, "Import Failed", wxOK | wxICON_ERROR, window);
         return;
     }
     Replace(std::move(picture));
-    const bool isC1 = m_host.GetDocument().version == CobDocument::Version::C1 ||
-                      wxFileName(dialog.GetPath()).GetExt().IsSameAs("spr", false);
+    const bool isC1 =
+        m_host.GetDocument().version == CobDocument::Version::C1 || wxFileName(path).GetExt().IsSameAs("spr", false);
     if (isC1 && LoadPaletteOnce().isGreyRamp)
         TellOfMissingColours(window);
 }

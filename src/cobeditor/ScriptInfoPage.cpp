@@ -2,6 +2,7 @@
 
 #include "cobeditor/CobTexts.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptText.h"
 #include "formats/CobLabels.h"
 #include "ui/IAppFrame.h"
 #include "ui/PageParts.h"
@@ -41,7 +42,8 @@ void ScriptInfoPage::ShowItem(const CobItem& item)
     const bool isThere = tab || document.GetScript(script);
     m_name->ShowText(MakeScriptDisplayLabel(document, script));
     m_open->Enable(isThere);
-    m_text->ShowText(tab       ? tab->GetText()
-                     : isThere ? FormatScriptForDisplay(document, script, m_host.GetFrame().GetSyntax())
-                               : wxString("(no content)"));
+    m_text->ShowText(tab ? tab->GetText()
+                     : isThere
+                         ? FormatScriptForDisplay(document, script, *GetCommands(m_host.GetFrame(), GetGame(document)))
+                         : wxString("(no content)"));
 }

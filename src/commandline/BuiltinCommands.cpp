@@ -398,7 +398,7 @@ void Game(CommandLineSession& session, Arguments arguments)
     } else if (*game == session.GetGame()) {
         session.Append(Kind::Info, "Already targeting " + current + '.');
     } else {
-        session.GetFrame().OnGameChanged(*game);
+        session.GetFrame().GetServices().SelectGame(*game);
         session.Append(Kind::Info, std::string("Now targeting ") + GameVersionDisplayName(*game) + '.');
     }
 }

@@ -68,9 +68,17 @@ void CommandLineSession::NotifyStoreChanged()
 
 void CommandLineSession::RequireConnection(std::function<void()> then)
 {
-    m_frame.WhenConnected(m_guard.Wrap(std::move(then)), m_guard.Wrap([this] {
-        Append(TranscriptKind::Error, std::string("Not connected to ") + GameVersionDisplayName(m_game) +
-                                          ". Start the game, then try /reconnect.");
+    m_frame.WhenConnected(m_guard.Wrap(std::move(then)), m_guard.Wrap([this, game = m_game](NotSent why) {
+        const std::string name = GameVersionDisplayName(game);
+        switch (why) {
+        case NotSent::Unreachable:
+            return Append(TranscriptKind::Error, "Not connected to " + name + ". Start the game, then try /reconnect.");
+        case NotSent::AnotherAnswers:
+            return Append(TranscriptKind::Error,
+                          "Nothing was sent. Another game answers now. Repeat the command to send it there.");
+        case NotSent::GameLeft:
+            return Append(TranscriptKind::Error, "Nothing was sent. The command was for " + name + ".");
+        }
     }));
 }
 

@@ -7,10 +7,10 @@
 #include "formats/ContainerFile.h"
 #include "ui/CommandIds.h"
 #include "ui/ContainerScriptDialog.h"
+#include "ui/FileDialogs.h"
 #include "ui/IAppFrame.h"
 #include "ui/OutputPanel.h"
 
-#include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
@@ -38,6 +38,7 @@ void OpenScript(IAppFrame& frame, const wxString& path, ContainerKind kind, cons
         CreateEditorWithContent(frame, wxFileName(path).GetFullName() + " - " + script.name,
                                 ContainerSource::LayOut(frame, kind, script.text), -1, -1, -1, -1, true);
     editor->Origin().SetSource(std::make_unique<ContainerSource>(path, script.key, script.text));
+    editor->Origin().SetGame(ContainerSource::GetGame(kind, frame.GetGameVersion()));
     frame.OnDocumentChanged(*editor);
 }
 
@@ -58,12 +59,11 @@ ContainerOpener::ContainerOpener(IAppFrame& frame, DocumentOpener& opener) : m_f
 
 void ContainerOpener::AskAndOpen()
 {
-    wxFileDialog dialog(m_frame.GetFrame(), "Open as Scripts", wxString(), wxString(),
-                        "COB / RCB / Agent Files (*.cob;*.rcb;*.agent;*.agents;*.ceagent;*.seamonkeys)"
-                        "|*.cob;*.rcb;*.agent;*.agents;*.ceagent;*.seamonkeys|All Files (*.*)|*.*",
-                        wxFD_OPEN | wxFD_FILE_MUST_EXIST);
-    if (dialog.ShowModal() == wxID_OK)
-        Open(dialog.GetPath());
+    const wxString path = AskForFile(m_frame.GetFrame(), "Open as Scripts",
+                                     "COB / RCB / Agent Files (*.cob;*.rcb;*.agent;*.agents;*.ceagent;*.seamonkeys)"
+                                     "|*.cob;*.rcb;*.agent;*.agents;*.ceagent;*.seamonkeys|All Files (*.*)|*.*");
+    if (!path.empty())
+        Open(path);
 }
 
 void ContainerOpener::Open(const wxString& path)

@@ -5,11 +5,11 @@
 #include "editor/ScriptEditors.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
+#include "ui/FileDialogs.h"
 #include "ui/MenuBuilder.h"
 #include "ui/OutputPanel.h"
 #include "ui/RecoveryOffer.h"
 
-#include <wx/filedlg.h>
 #include <wx/frame.h>
 
 #include <optional>
@@ -83,13 +83,7 @@ bool DocumentOpener::ActivateOpen(const wxString& path)
 
 void DocumentOpener::AskAndOpen()
 {
-    wxFileDialog dialog(m_frame.GetFrame(), "Open File", wxString(), wxString(), kOpenFilter,
-                        wxFD_OPEN | wxFD_FILE_MUST_EXIST | wxFD_MULTIPLE);
-    if (dialog.ShowModal() != wxID_OK)
-        return;
-    wxArrayString paths;
-    dialog.GetPaths(paths);
-    for (const wxString& path : paths)
+    for (const wxString& path : AskForFiles(m_frame.GetFrame(), "Open File", kOpenFilter))
         m_frame.OpenFile(path);
 }
 

@@ -6,9 +6,9 @@
 #include "ui/CaosHtmlExporter.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
+#include "ui/FileDialogs.h"
 #include "ui/OutputPanel.h"
 
-#include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
@@ -124,11 +124,11 @@ void DocumentSaver::ExportHtml()
         return;
     if (editor->GetTextControl().GetLength() == 0)
         return ReportError(m_frame, "Nothing to export: the script is empty.");
-    wxFileDialog dialog(m_frame.GetFrame(), "Export as HTML", wxString(), ProposeHtmlName(*editor),
-                        "HTML Files (*.html;*.htm)|*.html;*.htm|All Files (*.*)|*.*",
-                        wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
-    if (dialog.ShowModal() == wxID_OK)
-        ExportHtml(*editor, dialog.GetPath());
+    const wxString path =
+        AskForSaveFile(m_frame.GetFrame(), "Export as HTML", wxString(), ProposeHtmlName(*editor),
+                       "HTML Files (*.html;*.htm)|*.html;*.htm|All Files (*.*)|*.*", NewName::AsTyped);
+    if (!path.empty())
+        ExportHtml(*editor, path);
 }
 
 void DocumentSaver::ExportHtml(CaosEditorPanel& editor, const wxString& path)

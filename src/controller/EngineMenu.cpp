@@ -68,20 +68,24 @@ EngineMenu::EngineMenu(IAppFrame& frame, GameSession& game) : m_frame(frame), m_
             Refresh();
     });
     CommandTable& commands = frame.GetCommands();
-    commands.Add(ID_ConnectAuto, [this] { Select(-1); });
+    commands.Add(ID_ConnectAuto, {[this](int) { Select(-1); }, {}, [this] { return m_chosen < 0; }, {}});
     commands.Add(ID_ConnectRefresh, [this] { Refresh(); });
-    commands.AddRange(
-        ID_ConnectFirst, ID_ConnectLast, [this](int index) { Select(index); },
-        [this](int index) { return CanSelect(index); });
+    for (int id = ID_ConnectFirst; id <= ID_ConnectLast; ++id) {
+        const int index = id - ID_ConnectFirst;
+        commands.Add(id, {[this, index](int) { Select(index); },
+                          [this, index] { return CanSelect(index); },
+                          [this, index] { return m_chosen == index; },
+                          {}});
+    }
 }
 
 void EngineMenu::Refresh()
 {
     m_instances = CreatureConnection::EngineInfo::EnumerateEngines();
-    const int chosen = FindChosen();
+    m_chosen = FindChosen();
     m_game.FollowCopy();
     if (wxMenuBar* bar = m_frame.GetFrame()->GetMenuBar())
-        MenuBuilder::ReplaceConnectMenu(bar, MakeMenu(chosen));
+        MenuBuilder::ReplaceConnectMenu(bar, MakeMenu());
 }
 
 int EngineMenu::FindChosen()
@@ -98,15 +102,15 @@ int EngineMenu::FindChosen()
     return static_cast<int>(place - m_instances.begin());
 }
 
-wxMenu* EngineMenu::MakeMenu(int chosen) const
+wxMenu* EngineMenu::MakeMenu() const
 {
     auto* menu = new wxMenu;
-    menu->AppendRadioItem(ID_ConnectAuto, Shortcuts::Label(ID_ConnectAuto, "Auto-detect"));
+    MenuBuilder::AppendChoice(*menu, ID_ConnectAuto, Shortcuts::Label(ID_ConnectAuto, "Auto-detect"));
     const auto shown = std::span(m_instances).first(std::min(m_instances.size(), kMostShown));
     const std::vector<wxString> labels = LabelEngines(shown);
     for (std::size_t i = 0; i < shown.size(); ++i) {
         const int id = ID_ConnectFirst + static_cast<int>(i);
-        menu->AppendRadioItem(id, labels[i], DescribeEngine(shown[i]))->Enable(shown[i].available);
+        MenuBuilder::AppendChoice(*menu, id, labels[i], DescribeEngine(shown[i]))->Enable(shown[i].available);
     }
     if (m_instances.empty())
         menu->Append(wxID_ANY, "(no running engines found)")->Enable(false);
@@ -116,8 +120,8 @@ wxMenu* EngineMenu::MakeMenu(int chosen) const
     menu->AppendSeparator();
     menu->Append(ID_ConnectRefresh, Shortcuts::Label(ID_ConnectRefresh, "Refresh Game List"));
 
-    const bool isShown = chosen >= 0 && chosen < static_cast<int>(shown.size());
-    menu->Check(isShown ? ID_ConnectFirst + chosen : int(ID_ConnectAuto), true);
+    const bool isShown = m_chosen >= 0 && m_chosen < static_cast<int>(shown.size());
+    menu->Check(isShown ? ID_ConnectFirst + m_chosen : int(ID_ConnectAuto), true);
     return menu;
 }
 
@@ -141,7 +145,6 @@ void EngineMenu::Select(int index)
         Refresh();
         return;
     }
-    m_game.Disconnect();
-    m_game.Detect();
+    m_game.FollowChoice();
     Refresh();
 }

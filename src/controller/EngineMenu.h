@@ -27,11 +27,12 @@ public:
 private:
     /// The chosen engine's place in the list, to which it is added when it no longer runs; -1 when none is chosen.
     int FindChosen();
-    wxMenu* MakeMenu(int chosen) const;
+    wxMenu* MakeMenu() const;
 
     IAppFrame& m_frame;
     GameSession& m_game;
     std::vector<CreatureConnection::EngineInstance> m_instances;
+    int m_chosen = -1; ///< place in that list; -1 when the program finds a game by itself
 };
 
 /// The menu labels of the engines, with as much of their folders, or their process ids, as tells them apart.

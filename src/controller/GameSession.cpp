@@ -40,10 +40,12 @@ GameSession::GameSession(IAppFrame& frame)
 {
     CommandTable& commands = frame.GetCommands();
     for (const GameVersion game : kAllGames)
-        commands.Add(ID_GameRefreshSyntax + static_cast<int>(game), [this, game] { SelectGame(game); });
+        commands.Add(ID_GameRefreshSyntax + static_cast<int>(game),
+                     {[this, game](int) { AskAndSelect(game); }, {}, [this, game] { return m_game == game; }, {}});
     commands.Add(
         ID_GameRefreshSyntax, [this] { RefreshSyntax(); }, [this] { return IsNewerGame(m_game); });
     frame.GetServices().ConnectToGame = [this] { Connect(); };
+    frame.GetServices().SelectGame = [this](GameVersion game) { SelectGame(game); };
     frame.GetServices().DisconnectGame = [this] { Disconnect(); };
 }
 
@@ -76,15 +78,24 @@ bool GameSession::IsMeantBy(const GameTarget& target) const
     return IsSameCopy(target.copy, m_connection.GetCopy()) && IsAtSamePort(target.copy, m_connection.GetCopy());
 }
 
-void GameSession::WhenConnected(std::function<void()> then, std::function<void()> otherwise)
+void GameSession::WhenConnected(std::function<void()> then, std::function<void(NotSent)> otherwise)
 {
     if (IsConnected() && m_connection.IsCopyThere()) {
         then();
         return;
     }
     m_waiting.push_back({GetTarget(), std::move(then), std::move(otherwise)});
-    if (IsConnecting())
+    ServeWaiting();
+}
+
+void GameSession::ServeWaiting()
+{
+    if (m_waiting.empty() || IsConnecting())
         return;
+    if (IsConnected() && m_connection.IsCopyThere()) {
+        RunWaiting();
+        return;
+    }
     ConnectInBackground(GetTarget(), [this](const GameTarget& answering) {
         if (!TakeOver(answering))
             OnNothingFound();
@@ -93,15 +104,26 @@ void GameSession::WhenConnected(std::function<void()> then, std::function<void()
 
 void GameSession::RunWaiting()
 {
-    bool isAnother = false;
-    for (const Command& command : std::exchange(m_waiting, {})) {
+    std::deque<Command> others;
+    while (!m_waiting.empty() && IsConnected()) { // Each may ask its user something, and much can happen meanwhile.
+        Command command = std::move(m_waiting.front());
+        m_waiting.pop_front();
         if (IsMeantBy(command.target))
             command.run();
         else
-            isAnother = true;
+            others.push_back(std::move(command));
     }
-    if (isAnother)
+    if (!others.empty())
         SayThatAnotherAnswers();
+    GiveUp(others, NotSent::AnotherAnswers);
+}
+
+void GameSession::GiveUp(const std::deque<Command>& commands, NotSent why)
+{
+    for (const Command& command : commands) {
+        if (command.fail)
+            command.fail(why);
+    }
 }
 
 bool GameSession::EnsureConnection(bool report)
@@ -158,10 +180,21 @@ void GameSession::Announce(GameVersion game)
 
 void GameSession::ChangeGame(GameVersion game)
 {
-    m_waiting.clear();
+    TurnTo(game);
+    ServeWaiting();
+}
+
+void GameSession::TurnTo(GameVersion game)
+{
     if (!IsSameGameFamily(m_game, game))
         m_shown.reset();
+    std::deque<Command> left = std::exchange(m_waiting, {});
+    const auto staying =
+        std::ranges::stable_partition(left, [game](const Command& command) { return command.target.game != game; });
+    std::ranges::move(staying, std::back_inserter(m_waiting));
+    left.erase(staying.begin(), staying.end());
     Show(game, GameNews::OtherGame);
+    GiveUp(left, NotSent::GameLeft);
 }
 
 void GameSession::Show(GameVersion game, GameNews news)
@@ -170,7 +203,7 @@ void GameSession::Show(GameVersion game, GameNews news)
     m_attempt.Cancel();
     m_game = game;
     if (!IsConnected())
-        Disconnect(); // Nobody may reach a game that the window no longer shows.
+        DropConnection(); // Nobody may reach a game that the window no longer shows.
     ShowGame();
     LoadGameData(game);
     ReLexAllEditors(m_frame);
@@ -181,9 +214,14 @@ void GameSession::Show(GameVersion game, GameNews news)
 
 void GameSession::Disconnect()
 {
+    DropConnection();
+    GiveUp(std::exchange(m_waiting, {}), NotSent::GameLeft);
+}
+
+void GameSession::DropConnection()
+{
     m_detector.Cancel();
     m_attempt.Cancel();
-    m_waiting.clear();
     m_connection.Disconnect();
     m_executor.Disconnect();
     EngineTarget::SetConnected(GameVersion::Unknown, {});
@@ -191,7 +229,7 @@ void GameSession::Disconnect()
 
 void GameSession::FollowCopy()
 {
-    if (!IsConnected() || m_connection.IsCopyThere())
+    if (!IsConnected() || IsConnecting() || m_connection.IsCopyThere())
         return;
     const GameTarget former = m_connection.GetTarget();
     const std::optional<EngineInstance> copy =
@@ -230,16 +268,13 @@ void GameSession::OnNothingFound()
 
 void GameSession::ReportUnreachable()
 {
-    const std::vector<Command> waiting = std::exchange(m_waiting, {});
-    Disconnect();
+    const std::deque<Command> waiting = std::exchange(m_waiting, {});
+    DropConnection();
     ShowGame();
     const auto tells = [](const Command& command) { return command.fail != nullptr; };
     if (waiting.empty() || !std::ranges::all_of(waiting, tells))
         ReportError(m_frame, "Cannot connect to game engine.");
-    for (const Command& command : waiting) {
-        if (command.fail)
-            command.fail();
-    }
+    GiveUp(waiting, NotSent::Unreachable);
 }
 
 void GameSession::ConnectInBackground(const GameTarget& target, std::function<void(const GameTarget& answering)> then)
@@ -264,7 +299,7 @@ void GameSession::Connect()
         RefreshGameName();
         return;
     }
-    Disconnect();         // from a game that the window no longer means
+    DropConnection();     // to a game that the window no longer means
     LoadGameData(m_game); // The scriptorium may have added names from a folder.
     ConnectInBackground(GetTarget(), [this](const GameTarget& answering) {
         if (TakeOver(answering))
@@ -276,11 +311,29 @@ void GameSession::Connect()
     });
 }
 
+void GameSession::AskAndSelect(GameVersion game)
+{
+    const int count = m_frame.GetServices().CountObjectsForOtherGames(game);
+    const wxString question = wxString::Format(
+        "%d open COB editor%s target%s a different game version. Their script tabs will be re-validated against %s "
+        "syntax, which may produce incorrect errors. Switch anyway?",
+        count, count == 1 ? "" : "s", count == 1 ? "s" : "", GameVersionDisplayName(game));
+    if (count == 0 ||
+        wxMessageBox(question, "Switch Game Version", wxYES_NO | wxICON_QUESTION, m_frame.GetFrame()) == wxYES)
+        SelectGame(game);
+}
+
+void GameSession::FollowChoice()
+{
+    DropConnection();
+    Detect();
+}
+
 void GameSession::SelectGame(GameVersion game)
 {
-    Disconnect();
+    DropConnection();
     m_shown.reset();
-    ChangeGame(game);
+    TurnTo(game);
     ConnectInBackground(GetTarget(), [this, game](const GameTarget& answering) {
         if (m_connection.PrepareForGame(answering.game, answering.copy))
             Announce(game); // The user's choice stays, also when another game of its family answers.

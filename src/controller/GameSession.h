@@ -7,15 +7,15 @@
 #include "core/GameVersion.h"
 #include "ui/BackgroundTask.h"
 #include "ui/CallbackGuard.h"
+#include "ui/IAppFrame.h"
 
 #include <wx/string.h>
 
+#include <deque>
 #include <filesystem>
 #include <functional>
 #include <optional>
 #include <vector>
-
-class IAppFrame;
 
 /// What is new about the window's game.
 enum class GameNews
@@ -47,9 +47,10 @@ public:
     bool IsConnected() const;
 
     /// The road to the game for everything new: goes on with `then` once the game is connected, which happens in the
-    /// background. When it can't be, or when another copy answers, the user is told and nothing follows.
-    /// Where `otherwise` is given, it tells that the game can't be reached.
-    void WhenConnected(std::function<void()> then, std::function<void()> otherwise = {});
+    /// background. Until then it waits, whatever else is connected or looked for meanwhile, and ends in one of two
+    /// ways: `then` goes on, or the user is told why not. Who waits for a game that the user leaves hears that in
+    /// `otherwise` only. Where that is given, it also tells that the game can't be reached.
+    void WhenConnected(std::function<void()> then, std::function<void(NotSent why)> otherwise = {});
 
     /// The same for those who can't go on later: the window waits. False when nothing may be sent. Without `report`
     /// nobody is told that the game can't be reached.
@@ -65,7 +66,7 @@ public:
     /// The connection stands and serves this game: the window takes it over.
     void Announce(GameVersion game);
 
-    /// Makes the window one for this game, without connecting to it.
+    /// Makes the window one for this game. Connects to it only when something waits for that.
     void ChangeGame(GameVersion game);
 
     /// Tells the user that the game can't be reached, and no longer counts as connected.
@@ -78,13 +79,17 @@ public:
     /// Looks for a running game in the background and takes over what it finds. A search under way goes on.
     void Detect();
 
-    /// The user chose a game: brings the window in line, then connects to it in the background.
+    /// The user chose a game: brings the window in line, then connects to it in the background, also when it is the
+    /// same as before.
     void SelectGame(GameVersion game);
+
+    /// Leaves the connected copy for whatever the user has chosen under "Connect To".
+    void FollowChoice();
 
     /// Whether a connection is being made, or a game looked for, in the background.
     bool IsConnecting() const { return m_attempt.IsRunning() || m_detector.IsRunning(); }
 
-    /// Gives up whatever is under way, and the connection. Nothing comes of it any more.
+    /// Leaves the game: gives up the connection, and whatever waits for one.
     void Disconnect();
 
     /// Notices when the connected copy has ended, or was started again at another port.
@@ -116,9 +121,14 @@ private:
     {
         GameTarget target;
         std::function<void()> run;
-        std::function<void()> fail; ///< tells the user that the game can't be reached; empty for the usual way
+        std::function<void(NotSent)> fail; ///< empty for the usual way
     };
 
+    /// The menu's way to `SelectGame`: asks first when open documents are for another game.
+    void AskAndSelect(GameVersion game);
+    /// Gives up the connection, and looking for one. What waits has to be served after that.
+    void DropConnection();
+    void TurnTo(GameVersion game);
     /// Whether the connection leads to just this game, not to one of its family.
     bool IsRunning(GameVersion game) const;
     wxString DisplayName() const;
@@ -133,7 +143,10 @@ private:
     /// Whether a command that was for the target may go to the connected copy.
     bool IsMeantBy(const GameTarget& target) const;
     void SayThatAnotherAnswers();
+    /// Sees to it that whatever waits goes on, or that something is under way to connect for it.
+    void ServeWaiting();
     void RunWaiting();
+    static void GiveUp(const std::deque<Command>& commands, NotSent why);
     /// Brings the window in line with a game or connection: title, bars, game data, editors and followers.
     void Show(GameVersion game, GameNews news);
     void Tell(GameNews news) const;
@@ -143,7 +156,7 @@ private:
     std::vector<std::function<void(GameNews)>> m_followers;
     GameVersion m_game;
     std::optional<CreatureConnection::EngineInstance> m_shown; ///< the copy that the window showed last for this game
-    std::vector<Command> m_waiting;
+    std::deque<Command> m_waiting; ///< while it isn't empty, a connection is being made or a game looked for
     GameConnection m_connection;
     AsyncGameExecutor m_executor;
     GameData m_data;

@@ -5,6 +5,7 @@
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
+#include "editor/ScriptText.h"
 #include "ui/Documents.h"
 #include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
@@ -131,7 +132,8 @@ void GenerateRemovalScript(IAppFrame& frame)
     CaosEditorPanel* editor = GetActiveEditor(frame);
     if (!editor)
         return;
-    const auto removal = WriteRemovalScript(editor->GetTextBytes(), frame.GetSyntax(), Preferences::Current().tabWidth);
+    const auto commands = GetCommands(frame, editor->Origin().GetGame(frame.GetGameVersion()));
+    const auto removal = WriteRemovalScript(editor->GetTextBytes(), *commands, Preferences::Current().tabWidth);
     if (!removal) {
         wxMessageBox(
             "No event scripts (scrp) or agent-creation commands found in the active editor. Nothing to remove.",

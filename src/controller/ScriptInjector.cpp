@@ -75,6 +75,8 @@ void ScriptInjector::InjectSections(const InjectChoice& choice)
 void ScriptInjector::Begin(CaosEditorPanel& editor, const std::function<InjectPlan(const wxString&)>& makePlan)
 {
     m_script = EditorScript::From(editor);
+    if (TurnToGameOf(editor))
+        return;
     m_checkedFor = m_frame.GetGameVersion();
     editor.GetTextControl().SetFocus();
     if (CheckScript(m_frame, m_script) == CheckResult::Errors)
@@ -92,6 +94,20 @@ void ScriptInjector::Begin(CaosEditorPanel& editor, const std::function<InjectPl
     m_task.Run([order = m_order, userIsAsked = Preferences::Current().confirmReplaceScript](
                    const std::stop_token& stop) { return SurveyGame(order, userIsAsked, stop); },
                [this](const GameSurvey& survey) { SetBusy(Continue(survey)); });
+}
+
+bool ScriptInjector::TurnToGameOf(const CaosEditorPanel& editor)
+{
+    const GameVersion shown = m_frame.GetGameVersion();
+    const GameVersion game = editor.Origin().GetGame(shown);
+    if (game == shown)
+        return false;
+    m_frame.OnGameChanged(game);
+    Refuse(
+        wxString::Format("Not injected. The script is for %s, which the window shows now. Repeat the command to send "
+                         "it there.",
+                         GameVersionDisplayName(game)));
+    return true;
 }
 
 void ScriptInjector::SetBusy(bool isBusy)

@@ -40,6 +40,8 @@ public:
     void Finish();
 
 private:
+    /// Turns the window to the script's own game. False when it shows that already.
+    bool TurnToGameOf(const CaosEditorPanel& editor);
     void SetBusy(bool isBusy);
     void Begin(CaosEditorPanel& editor, const std::function<InjectPlan(const wxString&)>& makePlan);
     /// Sends the script to the game that was found, if that is still what the user wants. False when it ends here.

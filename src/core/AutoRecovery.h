@@ -18,7 +18,7 @@ struct Content
     std::string bytes;
     wxString documentPath = ""; ///< empty when the document was never saved
     wxString displayName;
-    wxString kind = "";   ///< "C1" or "C2" for an object, "Agent" for an agent, empty for a script
+    wxString kind = "";   ///< "C1" or "C2" for an object, "Agent" for an agent; for a script the game that it is for
     wxString prefix = ""; ///< of the copy's name: "cob_" for objects, "agent_" for agents, empty for scripts
     int number = 0;       ///< of an untitled document, in the copy's name
     wxString place = "";  ///< a line that leads its editor back to where a script lives among others

@@ -1,5 +1,8 @@
 #include "core/GameVersion.h"
 
+#include <algorithm>
+#include <iterator>
+
 const char* GameVersionDisplayName(GameVersion version)
 {
     switch (version) {
@@ -32,4 +35,10 @@ const char* GameFolderName(GameVersion version)
     default:
         return "c1";
     }
+}
+
+GameVersion GameOfFolder(std::string_view name)
+{
+    const auto* game = std::ranges::find(kAllGames, name, GameFolderName);
+    return game == std::end(kAllGames) ? GameVersion::Unknown : *game;
 }

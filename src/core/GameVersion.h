@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 /// The games whose scripts the program knows. The numbers are stored in settings and sent to the bridge.
 enum class GameVersion : int
 {
@@ -21,10 +23,19 @@ const char* GameVersionDisplayName(GameVersion version);
 /// The short name of the game's data folder: c1, c2, c3, cv or sm; c1 for any other value.
 const char* GameFolderName(GameVersion version);
 
+/// The game with that short name; `Unknown` for any other text.
+GameVersion GameOfFolder(std::string_view name);
+
 /// Whether the game belongs to the newer engine family, which is reached over TCP.
 constexpr bool IsNewerGame(GameVersion version)
 {
     return version >= GameVersion::Creatures3 && version <= GameVersion::SeaMonkeys;
+}
+
+/// The game that an agent file is for: the one in question, if it has such files.
+constexpr GameVersion GameForAgents(GameVersion version)
+{
+    return IsNewerGame(version) ? version : GameVersion::Creatures3;
 }
 
 /// Whether the game takes the sections of a script one by one, not the script as a whole.

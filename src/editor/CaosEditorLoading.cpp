@@ -30,6 +30,7 @@ bool CaosEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& 
         return false;
     if (GetFilePath().empty()) {
         m_origin.ReturnToPlace(copy.place);
+        m_origin.SetGame(GameOfFolder(copy.kind.utf8_string()));
         SetTitle(copy.displayName);
     }
     // As an edit of the saved text, so that undoing it leads back there.

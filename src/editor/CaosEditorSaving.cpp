@@ -10,9 +10,9 @@
 #include "ui/Clipboard.h"
 #include "ui/DocumentAutosave.h"
 #include "ui/Documents.h"
+#include "ui/FileDialogs.h"
 #include "ui/StyledText.h"
 
-#include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
@@ -32,6 +32,8 @@ std::optional<AutoRecovery::Content> CaosEditorPanel::GetRecoveryContent()
     return AutoRecovery::Content{.bytes = GetTextBytes(),
                                  .documentPath = GetFilePath(),
                                  .displayName = m_title,
+                                 .kind = m_origin.HasGame() ? GameFolderName(m_origin.GetGame(m_frame.GetGameVersion()))
+                                                            : "",
                                  .number = m_number,
                                  .place = m_origin.NotePlace()};
 }
@@ -82,6 +84,7 @@ bool CaosEditorPanel::SaveAsOwnFile(const wxString& path, wxString& error)
         return false;
     OnRemoved();
     m_origin.SetSource(std::make_unique<FileSource>(path));
+    m_origin.SetGame(GameVersion::Unknown); // As when the file is opened.
     SetTitle(wxFileName(path).GetFullName());
     return true;
 }
@@ -137,9 +140,8 @@ void CaosEditorPanel::ShowFailure(const SaveFailure& failure)
 
 wxString CaosEditorPanel::AskForFile()
 {
-    wxFileDialog dialog(m_frame.GetFrame(), "Save CAOS Script", wxString(), m_title,
-                        "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
-    return dialog.ShowModal() == wxID_OK ? dialog.GetPath() : wxString();
+    return AskForSaveFile(m_frame.GetFrame(), "Save CAOS Script", wxString(), m_title,
+                          "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", NewName::AsTyped);
 }
 
 void CaosEditorPanel::CopyAsSingleLine()

@@ -4,6 +4,7 @@
 #include "core/Preferences.h"
 #include "editor/AutoIndent.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptText.h"
 #include "ui/CaosCompletion.h"
 #include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
@@ -51,10 +52,11 @@ void CaosEditorPanel::Reformat()
     if (m_plainText)
         return;
     const Preferences& preferences = Preferences::Current();
+    const GameVersion game = m_origin.GetGame(m_frame.GetGameVersion());
     const LayoutOptions layout{preferences.tabWidth, preferences.indentUseTabs, preferences.indentComments,
-                               preferences.preserveNewlinesOnReformat, !IsNewerGame(m_frame.GetGameVersion())};
+                               preferences.preserveNewlinesOnReformat, !IsNewerGame(game)};
     const std::string text = GetTextBytes();
-    std::string result = ScriptFormatter::Reformat(text, m_frame.GetSyntax(), layout);
+    std::string result = ScriptFormatter::Reformat(text, *GetCommands(m_frame, game), layout);
     if (text.ends_with('\n') && !result.ends_with('\n'))
         result += '\n'; // A layout ends with its last line, a file with the end of that line.
     if (result != text)

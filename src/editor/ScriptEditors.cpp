@@ -81,6 +81,7 @@ CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const st
                                          FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), key.family, key.genus,
                                          key.species, key.event, select);
         editor->Origin().SetFetched({source, frame.GetGameVersion()});
+        editor->Origin().SetGame(frame.GetGameVersion());
     }
     return editor;
 }
@@ -105,6 +106,8 @@ CaosEditorPanel* OpenTextOfDocument(IAppFrame& frame, ScriptOwner& owner, const 
     editor.SetTitle(title);
     if (kind == TextKind::PlainText)
         editor.SetPlainText();
+    else
+        editor.Origin().SetGame(frame.GetGameVersion());
     editor.SetContent(text, false);
     if (text.Contains("\r\n")) // New lines then end like the others.
         editor.GetTextControl().SetEOLMode(wxSTC_EOL_CRLF);

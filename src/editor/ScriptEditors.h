@@ -42,7 +42,8 @@ enum class TextKind
     Script,
     PlainText,
 };
-/// A text that belongs to an open document, in an editor of its own in front of the others.
+/// A text that belongs to an open document, in an editor of its own in front of the others. The window must show the
+/// game that the document is for.
 CaosEditorPanel* OpenTextOfDocument(IAppFrame& frame, ScriptOwner& owner, const wxString& title, const wxString& text,
                                     TextKind kind);
 /// Closes without asking.

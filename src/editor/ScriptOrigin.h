@@ -42,6 +42,18 @@ public:
     ScriptSourceKind GetKind() const;
     wxString GetLabel() const;
 
+    /// \name The game that the script is for
+    /// A script that came from an object or agent file, or from a running game, knows its own. Any other is for the
+    /// game that the window shows.
+    /// @{
+    void SetGame(GameVersion game) { m_game = game; }
+    bool HasGame() const { return m_game != GameVersion::Unknown; }
+    GameVersion GetGame(GameVersion shown) const
+    {
+        return m_game == GameVersion::Unknown || IsSameGameFamily(m_game, shown) ? shown : m_game;
+    }
+    /// @}
+
     const std::optional<ScriptKey>& GetKey() const { return m_key; }
     /// Names another script of the game, or none. What was fetched for the old one is forgotten.
     void SetKey(const std::optional<ScriptKey>& key);
@@ -51,6 +63,7 @@ public:
 
 private:
     std::unique_ptr<const ScriptSource> m_source;
+    GameVersion m_game = GameVersion::Unknown;
     std::optional<ScriptKey> m_key;
     std::optional<FetchedScript> m_fetched;
 };

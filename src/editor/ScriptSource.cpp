@@ -8,6 +8,7 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/Indentation.h"
 #include "editor/ScriptOwner.h"
+#include "editor/ScriptText.h"
 #include "formats/ContainerFile.h"
 #include "ui/IAppFrame.h"
 
@@ -91,8 +92,9 @@ wxString ContainerSource::LayOut(IAppFrame& frame, ContainerKind kind, const wxS
 {
     const Preferences& preferences = Preferences::Current();
     const LayoutOptions layout = {.useTabs = preferences.indentUseTabs, .indentComments = preferences.indentComments};
-    return wxString::FromUTF8(ScriptFormatter::ToMultiLine(
-        script.utf8_string(), frame.GetSyntax(), GetGame(kind, frame.GetGameVersion()), std::nullopt, layout));
+    const GameVersion game = GetGame(kind, frame.GetGameVersion());
+    return wxString::FromUTF8(
+        ScriptFormatter::ToMultiLine(script.utf8_string(), *GetCommands(frame, game), game, std::nullopt, layout));
 }
 
 GameVersion ContainerSource::GetGame(ContainerKind kind, GameVersion current)
@@ -101,7 +103,7 @@ GameVersion ContainerSource::GetGame(ContainerKind kind, GameVersion current)
         return GameVersion::Creatures1;
     if (kind == ContainerKind::Cob2)
         return GameVersion::Creatures2;
-    return IsNewerGame(current) ? current : GameVersion::Creatures3;
+    return GameForAgents(current);
 }
 
 bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error) const

@@ -1,10 +1,18 @@
 #include "editor/ScriptText.h"
 
 #include "caos/ClassifierNames.h"
+#include "caos/GameTables.h"
 #include "caos/ScriptFormatter.h"
 #include "core/FileUtil.h"
 #include "core/Preferences.h"
 #include "ui/IAppFrame.h"
+
+std::shared_ptr<const CAOSSyntax> GetCommands(IAppFrame& frame, GameVersion game)
+{
+    if (IsSameGameFamily(game, frame.GetGameVersion()))
+        return {std::shared_ptr<void>(), &frame.GetSyntax()};
+    return std::make_shared<CAOSSyntax>(LoadGameCommands(game).syntax);
+}
 
 wxString ScriptTitle(IAppFrame& frame, const ScriptKey& key)
 {

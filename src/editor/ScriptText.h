@@ -1,14 +1,21 @@
 #pragma once
 
 #include "caos/ScriptKey.h"
+#include "core/GameVersion.h"
 
 #include <wx/string.h>
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 
+class CAOSSyntax;
 class IAppFrame;
+
+/// The commands of a game, by which its scripts are laid out: the window's, or what the program itself knows of them
+/// while the window is for another game.
+std::shared_ptr<const CAOSSyntax> GetCommands(IAppFrame& frame, GameVersion game);
 
 /// \name How scripts are called and laid out, wherever they are shown. Texts are UTF-8.
 /// @{

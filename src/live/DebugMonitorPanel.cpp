@@ -283,7 +283,10 @@ void DebugMonitorPanel::ShowMenu(const wxPoint& point)
 
 void DebugMonitorPanel::OpenScript(const DebugLine& line)
 {
-    const auto showWithoutSource = m_guard.Wrap([this, line] { ShowPlace(line, {}); });
+    const auto showWithoutSource = m_guard.Wrap([this, line](NotSent why) {
+        if (why == NotSent::Unreachable)
+            ShowPlace(line, {});
+    });
     m_frame.WhenConnected(m_guard.Wrap([this, line] {
         const ScriptKey& key = *line.origin;
         m_frame.GetAsyncExecutor().GetScriptAsync(key.family, key.genus, key.species, key.event,

@@ -4,9 +4,9 @@
 #include "connection/GameConnection.h"
 #include "core/FileUtil.h"
 #include "ui/CommandIds.h"
+#include "ui/FileDialogs.h"
 #include "ui/IAppFrame.h"
 
-#include <wx/filedlg.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
 
@@ -49,13 +49,13 @@ void Profiling::Finish()
 
 void Profiling::Save(const std::string& report)
 {
-    wxFileDialog dialog(m_frame.GetFrame(), "Save Profile Report", wxString(), "profile.csv",
-                        "CSV Files (*.csv)|*.csv|All Files (*.*)|*.*", wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
-    if (dialog.ShowModal() != wxID_OK)
+    const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save Profile Report", wxString(), "profile.csv",
+                                         "CSV Files (*.csv)|*.csv|All Files (*.*)|*.*", NewName::AsTyped);
+    if (path.empty())
         return;
     wxString error;
-    if (FileUtil::AtomicWrite(dialog.GetPath(), FileUtil::AsBytes(report), error))
-        m_frame.AppendOutput("Profile report saved to " + dialog.GetPath());
+    if (FileUtil::AtomicWrite(path, FileUtil::AsBytes(report), error))
+        m_frame.AppendOutput("Profile report saved to " + path);
     else
         ReportFailure("Could not save the profile report.");
 }

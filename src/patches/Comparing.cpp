@@ -7,8 +7,8 @@
 #include "editor/ScriptEditors.h"
 #include "patches/DiffFrame.h"
 #include "ui/CommandIds.h"
+#include "ui/FileDialogs.h"
 
-#include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/msgdlg.h>
 
@@ -101,10 +101,7 @@ void Comparing::CompareEditor(const wxString& fileText, const wxString& fileName
 
 wxString Comparing::ChooseFile(const wxString& title) const
 {
-    wxFileDialog dialog(m_frame.GetFrame(), title, wxString(), wxString(),
-                        "Creatures Object Source Files (*.cos)|*.cos|All Files (*.*)|*.*",
-                        wxFD_OPEN | wxFD_FILE_MUST_EXIST);
-    return dialog.ShowModal() == wxID_OK ? dialog.GetPath() : wxString();
+    return AskForFile(m_frame.GetFrame(), title, "Creatures Object Source Files (*.cos)|*.cos|All Files (*.*)|*.*");
 }
 
 std::optional<wxString> Comparing::ReadFile(const wxString& path, const wxString& title, const wxString& failure) const

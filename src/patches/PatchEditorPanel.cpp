@@ -2,6 +2,7 @@
 
 #include "core/GameText.h"
 #include "core/ThemeColors.h"
+#include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
 #include "patches/PatchEditing.h"
@@ -226,7 +227,8 @@ void PatchEditorPanel::OpenScript(const std::optional<ShownScript>& script)
     if (!script)
         return;
     const wxString text = DecodeGameText(LayOutScript(m_frame, script->key, script->text));
-    CreateEditorWithContent(m_frame, script->title, text, -1, -1, -1, -1, true);
+    CaosEditorPanel* editor = CreateEditorWithContent(m_frame, script->title, text, -1, -1, -1, -1, true);
+    editor->Origin().SetGame(m_frame.GetGameVersion()); // from which it was read
 }
 
 const DocumentKind& PatchEditorPanel::GetKind() const

@@ -7,7 +7,7 @@
 #include "patches/PatchForm.h"
 #include "patches/core/PatchFolder.h"
 #include "ui/Documents.h"
-#include "ui/SaveFileDialog.h"
+#include "ui/FileDialogs.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
 
@@ -137,8 +137,8 @@ bool PatchEditorPanel::AskAndSave()
         return false;
     const wxString folder = m_path.empty() ? LastFolder() : FolderOf(m_path);
     const wxString name = m_path.empty() ? ProposeName(folder) : GetCaption();
-    const wxString path =
-        AskForSaveFile(m_frame.GetFrame(), "Save Patch As", folder, name, "World Patches (*.patch)|*.patch", true);
+    const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save Patch As", folder, name,
+                                         "World Patches (*.patch)|*.patch", NewName::KeepsAny);
     return !path.empty() && SaveOrReport(path);
 }
 

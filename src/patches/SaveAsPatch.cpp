@@ -66,7 +66,10 @@ void SaveAsPatch::Run()
             Continue();
         });
     };
-    m_frame.WhenConnected(read, [this] { Continue(); });
+    m_frame.WhenConnected(read, [this](NotSent why) {
+        if (why == NotSent::Unreachable)
+            Continue();
+    });
 }
 
 void SaveAsPatch::Continue()

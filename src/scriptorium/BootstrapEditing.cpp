@@ -8,8 +8,8 @@
 #include "scriptorium/ScriptoriumPanel.h"
 #include "scriptorium/ScriptsOfFile.h"
 #include "ui/Documents.h"
+#include "ui/FileDialogs.h"
 
-#include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
@@ -192,11 +192,12 @@ bool SaveNewBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor)
     const std::optional<ScriptKey> key = FindOnlyScript(editor.GetTextBytes());
     if (!panel || !key)
         return false;
-    wxFileDialog dialog(frame.GetFrame(), "Save Bootstrap Script to File", panel->GetSourcePath(), wxString(),
-                        "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", wxFD_SAVE);
-    if (dialog.ShowModal() != wxID_OK)
+    const wxString chosen =
+        AskForFileToExtend(frame.GetFrame(), "Save Bootstrap Script to File", panel->GetSourcePath(),
+                           "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*");
+    if (chosen.empty())
         return true;
-    wxFileName path(dialog.GetPath());
+    wxFileName path(chosen);
     if (!path.HasExt())
         path.SetExt("cos"); // The game runs no others.
     wxString error;

@@ -18,10 +18,9 @@
 #include "scriptorium/ScriptListing.h"
 #include "scriptorium/ScriptoriumPanel.h"
 #include "ui/CommandIds.h"
+#include "ui/FileDialogs.h"
 
 #include <wx/choicdlg.h>
-#include <wx/dirdlg.h>
-#include <wx/filedlg.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
 #include <wx/utils.h>
@@ -174,21 +173,20 @@ void ScriptFiles::AddCommands()
 
 void ScriptFiles::ChooseDump()
 {
-    wxFileDialog dialog(m_frame.GetFrame(), "Load Scriptorium from File", wxString(), wxString(),
-                        "Script Files (*.txt;*.cos)|*.txt;*.cos|Text Files (*.txt)|*.txt|COS Files (*.cos)|*.cos|"
-                        "All Files (*.*)|*.*",
-                        wxFD_OPEN | wxFD_FILE_MUST_EXIST);
     const bool wasOffline = m_frame.GetServices().IsScriptoriumOffline();
-    if (dialog.ShowModal() == wxID_OK && LoadDump(dialog.GetPath()) && !wasOffline)
+    const wxString path =
+        AskForFile(m_frame.GetFrame(), "Load Scriptorium from File",
+                   "Script Files (*.txt;*.cos)|*.txt;*.cos|Text Files (*.txt)|*.txt|COS Files (*.cos)|*.cos|"
+                   "All Files (*.*)|*.*");
+    if (!path.empty() && LoadDump(path) && !wasOffline)
         GoOffline("Offline", "Offline Mode", "Loaded the scriptorium from a file.");
 }
 
 void ScriptFiles::ChooseBootstrapFolder()
 {
-    wxDirDialog dialog(m_frame.GetFrame(), "Select Bootstrap Directory", wxString(),
-                       wxDD_DEFAULT_STYLE | wxDD_DIR_MUST_EXIST);
     const bool wasOffline = m_frame.GetServices().IsScriptoriumOffline();
-    if (dialog.ShowModal() == wxID_OK && LoadBootstrapFolder(dialog.GetPath()) && !wasOffline)
+    const wxString folder = AskForFolder(m_frame.GetFrame(), "Select Bootstrap Directory");
+    if (!folder.empty() && LoadBootstrapFolder(folder) && !wasOffline)
         GoOffline("Bootstrap Mode", "Bootstrap Mode",
                   "Loaded scripts from the bootstrap folder. Edits save to the original .cos files.");
 }
@@ -256,11 +254,11 @@ bool ScriptFiles::LoadBootstrapFolder(const wxString& folder)
 
 void ScriptFiles::ChooseDumpToWrite()
 {
-    wxFileDialog dialog(m_frame.GetFrame(), "Write Scriptorium to File", wxString(), "Scriptorium.txt",
-                        "Text Files (*.txt)|*.txt|COS Files (*.cos)|*.cos|All Files (*.*)|*.*",
-                        wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
-    if (dialog.ShowModal() == wxID_OK)
-        WriteDump(dialog.GetPath());
+    const wxString path =
+        AskForSaveFile(m_frame.GetFrame(), "Write Scriptorium to File", wxString(), "Scriptorium.txt",
+                       "Text Files (*.txt)|*.txt|COS Files (*.cos)|*.cos|All Files (*.*)|*.*", NewName::AsTyped);
+    if (!path.empty())
+        WriteDump(path);
 }
 
 void ScriptFiles::WriteDump(const wxString& path)
@@ -273,12 +271,12 @@ void ScriptFiles::WriteDump(const wxString& path)
 void ScriptFiles::ChooseExport()
 {
     const ScriptKey species = KeyOf(Panel(m_frame).GetSelectedPlace());
-    wxFileDialog dialog(m_frame.GetFrame(), "Export Species Scripts", wxString(),
-                        ProposeFileName(m_frame.GetClassifierNames(), species),
-                        "COS Files (*.cos)|*.cos|Text Files (*.txt)|*.txt|All Files (*.*)|*.*",
-                        wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
-    if (dialog.ShowModal() == wxID_OK)
-        ExportSpecies(species, dialog.GetPath());
+    const wxString path =
+        AskForSaveFile(m_frame.GetFrame(), "Export Species Scripts", wxString(),
+                       ProposeFileName(m_frame.GetClassifierNames(), species),
+                       "COS Files (*.cos)|*.cos|Text Files (*.txt)|*.txt|All Files (*.*)|*.*", NewName::AsTyped);
+    if (!path.empty())
+        ExportSpecies(species, path);
 }
 
 void ScriptFiles::ExportSpecies(const ScriptKey& species, const wxString& path)

@@ -95,10 +95,12 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
         CreateEditorWithContent(m_frame, ScriptTitle(m_frame, key), ToText(MakeText(key, script->second)), key.family,
                                 key.genus, key.species, key.event, true);
     const wxString& file = script->second.file;
-    if (isBootstrap)
+    if (isBootstrap) {
         editor->Origin().SetSource(std::make_unique<BootstrapSource>(file, script->second.text));
-    else
+        editor->Origin().SetGame(GameForAgents(m_frame.GetGameVersion())); // The older games have no such folder.
+    } else {
         editor->Origin().SetSource(std::make_unique<DumpSource>(file));
+    }
     m_frame.OnDocumentChanged(*editor);
     GotoAndFlashLine(editor, line, false);
 }
@@ -175,7 +177,10 @@ void ScriptOpener::ShowSpecies(const SpeciesText& text)
     std::string all;
     for (const std::string& script : text.texts)
         all += (all.empty() ? "" : "\n") + script + (script.ends_with('\n') ? "" : "\n");
-    CreateEditorWithContent(m_frame, title + " [all scripts]", ToText(all), -1, -1, -1, -1, text.mayTakeFocus());
+    CaosEditorPanel* editor =
+        CreateEditorWithContent(m_frame, title + " [all scripts]", ToText(all), -1, -1, -1, -1, text.mayTakeFocus());
+    if (m_panel.GetSource() == ScriptoriumSource::RunningEngine)
+        editor->Origin().SetGame(m_frame.GetGameVersion());
 }
 
 void ScriptOpener::ReportSpecies(const ScriptPath& species, const wxString& error)

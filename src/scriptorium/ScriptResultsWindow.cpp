@@ -115,8 +115,9 @@ void ScriptResultsWindow::Search()
     if (m_cache || Scriptorium().GetSource() != ScriptoriumSource::RunningEngine)
         Start();
     else
-        m_frame.WhenConnected(m_connecting.Wrap([this] { Start(); }), m_connecting.Wrap([this] {
-            wxMessageBox("Cannot connect to game engine.", m_name, wxOK | wxICON_ERROR, this);
+        m_frame.WhenConnected(m_connecting.Wrap([this] { Start(); }), m_connecting.Wrap([this](NotSent why) {
+            if (why == NotSent::Unreachable)
+                wxMessageBox("Cannot connect to game engine.", m_name, wxOK | wxICON_ERROR, this);
         }));
 }
 

@@ -7,8 +7,8 @@
 #include "core/GameText.h"
 #include "shaders/ShaderPanel.h"
 #include "shaders/core/ShaderAgent.h"
+#include "ui/FileDialogs.h"
 #include "ui/IAppFrame.h"
-#include "ui/SaveFileDialog.h"
 #include "ui/StyledText.h"
 
 #include <wx/frame.h>

@@ -10,15 +10,14 @@
 #include "ui/AccessibleName.h"
 #include "ui/DocumentBackground.h"
 #include "ui/Documents.h"
+#include "ui/FileDialogs.h"
 #include "ui/RecoveryOffer.h"
-#include "ui/SaveFileDialog.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
 #include "ui/ToolWindow.h"
 #include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
-#include <wx/filedlg.h>
 #include <wx/filename.h>
 #include <wx/msgdlg.h>
 #include <wx/sizer.h>
@@ -142,11 +141,9 @@ void ShaderPanel::Open()
 {
     if (!PromptSaveIfModified())
         return;
-    wxFileDialog dialog(m_frame.GetFrame(), "Open shader", wxString(), wxString(), kOpenFilter,
-                        wxFD_OPEN | wxFD_FILE_MUST_EXIST);
-    if (dialog.ShowModal() != wxID_OK)
+    const wxString path = AskForFile(m_frame.GetFrame(), "Open shader", kOpenFilter);
+    if (path.empty())
         return;
-    const wxString path = dialog.GetPath();
     const auto isElsewhere = [this, &path] {
         DocumentPanel* other = FindDocument(m_frame, path);
         if (!other || other == this)

@@ -11,14 +11,10 @@ void CommandTable::Add(int id, std::function<void()> run, std::function<bool()> 
     m_commands[id] = {[run = std::move(run)](int) { run(); }, std::move(isEnabled), {}, {}};
 }
 
-void CommandTable::AddRange(int first, int last, const std::function<void(int index)>& run,
-                            const std::function<bool(int index)>& isEnabled)
+void CommandTable::AddRange(int first, int last, const std::function<void(int index)>& run)
 {
-    for (int id = first; id <= last; ++id) {
-        const int index = id - first;
-        Add(
-            id, [run, index] { run(index); }, [isEnabled, index] { return !isEnabled || isEnabled(index); });
-    }
+    for (int id = first; id <= last; ++id)
+        Add(id, [run, index = id - first] { run(index); });
 }
 
 void CommandTable::Bind(wxEvtHandler& handler)

@@ -24,8 +24,7 @@ public:
     void Add(int id, Command command) { m_commands[id] = std::move(command); }
     void Add(int id, std::function<void()> run, std::function<bool()> isEnabled = {});
     /// The rows from one identifier to another, which all do the same with their place in the row.
-    void AddRange(int first, int last, const std::function<void(int index)>& run,
-                  const std::function<bool(int index)>& isEnabled = {});
+    void AddRange(int first, int last, const std::function<void(int index)>& run);
 
     /// Whether the program has the command at all.
     bool Has(int id) const { return m_commands.contains(id); }

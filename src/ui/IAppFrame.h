@@ -29,6 +29,14 @@ enum class StatusField
     Position,
 };
 
+/// Why something that waited for the game isn't sent.
+enum class NotSent
+{
+    Unreachable,    ///< no game answers
+    AnotherAnswers, ///< not the copy that it was meant for; the error pane names it
+    GameLeft,       ///< the window's user has left that game
+};
+
 /// The main window as everything else sees it: a host for documents and panes that knows none of them, and the objects
 /// that belong to one game.
 ///
@@ -115,9 +123,9 @@ public:
 
     virtual GameConnection& GetConnection() = 0;
     virtual AsyncGameExecutor& GetAsyncExecutor() = 0;
-    /// Goes on with `then` once the game is connected, which happens in the background. When it can't be, the user is
-    /// told, by `otherwise` if that is given, and nothing follows.
-    virtual void WhenConnected(std::function<void()> then, std::function<void()> otherwise = {}) = 0;
+    /// Goes on with `then` once the game is connected, which happens in the background. Else `otherwise` is called. It
+    /// has to tell when no game answers; without it, the window does.
+    virtual void WhenConnected(std::function<void()> then, std::function<void(NotSent why)> otherwise = {}) = 0;
     /// The same while the window waits, for callers that can't go on later. Says nothing when the game can't be
     /// reached.
     virtual bool EnsureGameConnection() = 0;

@@ -6,6 +6,7 @@
 #include "ui/MenuTables.h"
 #include "ui/Shortcuts.h"
 
+#include <gtk/gtk.h>
 #include <wx/accel.h>
 #include <wx/artprov.h>
 #include <wx/filename.h>
@@ -25,11 +26,6 @@ namespace {
 constexpr int kMostWindows = ID_WindowLast - ID_WindowFirst + 1;
 constexpr int kUnknownCommand = 1;
 
-wxItemKind ToolkitKind(Kind kind)
-{
-    return kind == Kind::Check ? wxITEM_CHECK : kind == Kind::Radio ? wxITEM_RADIO : wxITEM_NORMAL;
-}
-
 /// Appends a command with the keys that it has by now.
 void AppendCommand(wxMenu& menu, const Item& item)
 {
@@ -37,7 +33,11 @@ void AppendCommand(wxMenu& menu, const Item& item)
     // The toolkit gives a well-known command without keys some of its own choice, such as Ctrl+Q. They may belong to
     // another command, so it learns only afterwards which one this is.
     const bool hasKeys = label.Contains("\t");
-    menu.Append(hasKeys ? item.id : kUnknownCommand, label, item.help, ToolkitKind(item.kind))->SetId(item.id);
+    const int id = hasKeys ? item.id : kUnknownCommand;
+    wxMenuItem* added = item.kind == Kind::Radio ? MenuBuilder::AppendChoice(menu, id, label, item.help)
+                                                 : menu.Append(id, label, item.help,
+                                                               item.kind == Kind::Check ? wxITEM_CHECK : wxITEM_NORMAL);
+    added->SetId(item.id);
 }
 
 /// Appends the items up to the end of the menu or of the submenu, and gives what is left.
@@ -172,11 +172,19 @@ wxMenuBar* MenuBuilder::CreateMenuBar(bool multiWindow, GameVersion game)
     return bar.release();
 }
 
+wxMenuItem* MenuBuilder::AppendChoice(wxMenu& menu, int id, const wxString& label, const wxString& help)
+{
+    // The toolkit's own kind says nothing when the user chooses the marked one again.
+    wxMenuItem* item = menu.AppendCheckItem(id, label, help);
+    gtk_check_menu_item_set_draw_as_radio(GTK_CHECK_MENU_ITEM(item->GetMenuItem()), true);
+    return item;
+}
+
 void MenuBuilder::UpdateMenuForGame(wxMenuBar* bar, GameVersion game)
 {
-    if (game != GameVersion::Unknown) {
-        if (wxMenuItem* item = bar->FindItem(ID_GameRefreshSyntax + static_cast<int>(game)))
-            item->Check();
+    for (const GameVersion other : kAllGames) {
+        if (wxMenuItem* item = bar->FindItem(ID_GameRefreshSyntax + static_cast<int>(other)))
+            item->Check(other == game);
     }
     int position = 0;
     const wxMenu* inject = FindMenu(*bar, "Inject", position);

@@ -21,6 +21,10 @@ namespace MenuBuilder {
 /// The caller owns the bar. `multiWindow` adds the commands that arrange child windows.
 wxMenuBar* CreateMenuBar(bool multiWindow, GameVersion game);
 
+/// Appends one of several items of which one is marked. Choosing the marked one runs its command again; whoever owns
+/// the command says which one that is.
+wxMenuItem* AppendChoice(wxMenu& menu, int id, const wxString& label, const wxString& help = wxString());
+
 /// Checks the game's item and gives the Inject menu the game's form.
 void UpdateMenuForGame(wxMenuBar* bar, GameVersion game);
 

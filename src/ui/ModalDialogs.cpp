@@ -64,7 +64,7 @@ protected:
         ++open;
         LetStayOnTop(false);
         WindowGeometry::FitToFont(*dialog);
-        if (auto* files = dynamic_cast<wxFileDialog*>(dialog))
+        if (auto* files = dynamic_cast<wxFileDialog*>(dialog); files && !files->GetWildcard().empty())
             OfferFilesInAnyCase(*files);
         return wxID_NONE;
     }

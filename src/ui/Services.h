@@ -77,6 +77,8 @@ struct Services
     /// Connects the window to its game, or to another that runs, in the background. When connected, it brings the
     /// game's name up to date.
     Service<void()> ConnectToGame;
+    /// Turns the window to a game that the user names, and connects to it.
+    Service<void(GameVersion game)> SelectGame;
     /// Leaves the game, and gives up looking for one.
     Service<void()> DisconnectGame;
 
@@ -86,6 +88,9 @@ struct Services
 
     /// Tells something in a notice that soon goes by itself.
     Service<void(const wxString& text)> ShowToast;
+
+    /// How many open object files are for another game than this.
+    Service<int(GameVersion game)> CountObjectsForOtherGames;
 
     // References
 

@@ -407,9 +407,7 @@ TEST_F(AgentEditorPanelTest, AnAgentForTheCommunityEditionGetsItsExtension)
     OpenTab(editor, InstallScript(0));
     home.Write("glow.s32", "x");
     home.Write("pet.ceagent", "someone else's");
-    wxArrayString files;
-    files.Add(Path("glow.s32"));
-    editor.Commands().ImportFiles(files, 0, false);
+    editor.Commands().ImportFiles({Path("glow.s32")}, 0, false);
     Preferences::Current().recentFiles = {Path("pet.agent")};
 
     SaveFailure failure;
@@ -461,12 +459,8 @@ TEST_F(AgentEditorPanelTest, ImportedRemovalCodeReachesTheOpenTab)
     CaosEditorPanel& tab = OpenTab(editor, {AgentItem::RemoveScript});
     home.Write("ball.cos", "new: simp\r\nrscr\r\nloop\r\n");
     home.Write("empty.cos", "\n");
-    wxArrayString files;
-    files.Add(Path("ball.cos"));
-    files.Add(Path("gone.cos"));
-    files.Add(Path("empty.cos"));
     const DialogAnswers answers({wxID_OK});
-    editor.Commands().ImportFiles(files, 0, false);
+    editor.Commands().ImportFiles({Path("ball.cos"), Path("gone.cos"), Path("empty.cos")}, 0, false);
     EXPECT_THAT(answers.texts[0].utf8_string(),
                 testing::AllOf(HasSubstr("• gone.cos: "), HasSubstr("• empty.cos: no script content was found")));
 

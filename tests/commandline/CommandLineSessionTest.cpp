@@ -22,12 +22,12 @@ namespace {
 class ConnectedAppFrame : public FakeAppFrame
 {
 public:
-    void WhenConnected(std::function<void()> then, std::function<void()> otherwise) override
+    void WhenConnected(std::function<void()> then, std::function<void(NotSent)> otherwise) override
     {
         if (connection.IsConnected())
             then();
         else
-            otherwise();
+            otherwise(NotSent::Unreachable);
     }
 };
 
@@ -288,6 +288,7 @@ TEST_F(CommandLineSessionTest, ShowsItsHistory)
 
 TEST_F(CommandLineSessionTest, ChangesTheGame)
 {
+    app.GetServices().SelectGame = [this](GameVersion game) { app.OnGameChanged(game); };
     EXPECT_THAT(Submit("/add here outv 1"), ElementsAre("#Saved snippet 'here' for C3/DS."));
     EXPECT_THAT(Submit("/game c2"), ElementsAre("#Now targeting Creatures 2."));
     EXPECT_THAT(app.gameChanges, ElementsAre(GameVersion::Creatures2));

@@ -4,6 +4,7 @@
 #include "controller/EngineMenu.h"
 #include "controller/SessionAppFrame.h"
 #include "core/ProjectInfo.h"
+#include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
@@ -307,9 +308,74 @@ TEST_F(GameSessionTest, WhateverWaitsForTheGameGoesOnTogether)
     EXPECT_EQ(ran, "abc");
 
     app.errors.clear();
-    session.WhenConnected([&] { ran += "e"; }, [&] { ran += "!"; });
+    session.WhenConnected([&] { ran += "e"; }, [&](NotSent) { ran += "!"; });
     EXPECT_TRUE(WaitUntil([&] { return ran == "abc!"; }));
     EXPECT_THAT(app.errors, IsEmpty()) << "it was told already";
+}
+
+TEST_F(GameSessionTest, WhatWaitsIsSentOrItsUserHearsWhyNot)
+{
+    const StandInGame game(GameVersion::Creatures3);
+    EngineMenu menu(app, session);
+    const struct
+    {
+        const char* name;
+        std::function<void()> happens; ///< before the game has answered
+        std::optional<NotSent> end;    ///< nothing when the command is sent
+    } cases[] = {
+        {"the window is activated", [&] { menu.Refresh(); }, {}},
+        {"the game is chosen again", [&] { session.SelectGame(GameVersion::Creatures3); }, {}},
+        {"a file of the same game is opened", [&] { session.ChangeGame(GameVersion::Creatures3); }, {}},
+        {"the user connects", [&] { session.Connect(); }, {}},
+        {"the user looks for games", [&] { session.Detect(); }, {}},
+        {"the copy is chosen again", [&] { session.FollowChoice(); }, {}},
+        {"a file of another game is opened", [&] { session.ChangeGame(GameVersion::Creatures1); }, NotSent::GameLeft},
+        {"the window goes offline", [&] { session.Disconnect(); }, NotSent::GameLeft},
+        {"another copy is chosen",
+         [&] {
+             Choose("Another Copy", game.Port());
+             session.FollowChoice();
+         },
+         NotSent::AnotherAnswers},
+    };
+    for (const auto& [name, happens, end] : cases) {
+        SCOPED_TRACE(name);
+        session.Disconnect();
+        session.ChangeGame(GameVersion::Creatures3);
+        Choose("Docking Station", game.Port());
+        bool isSent = false;
+        std::optional<NotSent> why;
+        session.WhenConnected([&] { isSent = true; }, [&](NotSent reason) { why = reason; });
+        happens();
+        EXPECT_TRUE(WaitUntil([&] { return isSent || why; }));
+        EXPECT_EQ(isSent, !end);
+        EXPECT_EQ(why, end);
+    }
+}
+
+TEST_F(GameSessionTest, SwitchingGamesAsksForTheSakeOfOpenObjects)
+{
+    const auto reservation = ReserveGames();
+    int others = 1;
+    app.GetServices().CountObjectsForOtherGames = [&](GameVersion game) {
+        return game == GameVersion::Creatures2 ? 0 : others;
+    };
+    session.ChangeGame(GameVersion::Creatures2);
+    {
+        const DialogAnswers answers({wxID_NO});
+        app.GetCommands().Run(ID_GameCreatures3);
+        EXPECT_EQ(answers.texts.front(),
+                  "Switch Game Version: 1 open COB editor targets a different game version. Their script tabs will be "
+                  "re-validated against Creatures 3 / Docking Station syntax, which may produce incorrect errors. "
+                  "Switch anyway?");
+    }
+    EXPECT_EQ(session.GetGame(), GameVersion::Creatures2);
+    others = 2;
+    const DialogAnswers answers({wxID_YES});
+    app.GetCommands().Run(ID_GameCreatures3);
+    EXPECT_TRUE(answers.texts.front().Contains("2 open COB editors target a different"));
+    EXPECT_EQ(session.GetGame(), GameVersion::Creatures3);
+    app.GetCommands().Run(ID_GameCreatures2); // asks nothing
 }
 
 TEST_F(GameSessionTest, ConnectingDoesNotExchangeTheOlderGames)

@@ -133,6 +133,24 @@ std::string ScriptIn(StandInGame& game, const StandInKey& key)
     return source;
 }
 
+TEST_F(ScriptInjectorTest, AScriptOfAnotherGameTurnsTheWindowThereBeforeItIsSent)
+{
+    const StandInGame newer(GameVersion::Creatures3);
+    const StandInGame older(GameVersion::Creatures2);
+    Choose(newer.Port());
+    editor.Origin().SetGame(GameVersion::Creatures2);
+    Inject("scrp 2 20 1 9\nendm\n");
+    EXPECT_EQ(session.GetGame(), GameVersion::Creatures2);
+    EXPECT_THAT(
+        app.errors,
+        ElementsAre("[toy.cos]: Not injected. The script is for Creatures 2, which the window shows now. Repeat "
+                    "the command to send it there."));
+    EXPECT_THAT(Injected(older), IsEmpty());
+    Inject("scrp 2 20 1 9\nendm\n");
+    EXPECT_THAT(Injected(older), ElementsAre("scrp 2 20 1 9 endm"));
+    EXPECT_THAT(Injected(newer), IsEmpty());
+}
+
 TEST_F(ScriptInjectorTest, SendsEachScriptToANewerGame)
 {
     const StandInGame game(GameVersion::Creatures3);

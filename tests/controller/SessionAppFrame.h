@@ -24,7 +24,7 @@ public:
     GameVersion GetGameVersion() const override { return session.GetGame(); }
     void OnGameChanged(GameVersion version) override { session.ChangeGame(version); }
     void OnConnectionEstablished(GameVersion version) override { session.Announce(version); }
-    void WhenConnected(std::function<void()> then, std::function<void()> otherwise) override
+    void WhenConnected(std::function<void()> then, std::function<void(NotSent)> otherwise) override
     {
         session.WhenConnected(std::move(then), std::move(otherwise));
     }

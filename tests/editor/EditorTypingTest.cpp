@@ -140,6 +140,15 @@ TEST_F(EditorTypingTest, PastedLinesAreLaidOut)
     EXPECT_EQ(editor.GetTextBytes(), "reps 2\ninst   inst\nrepe");
 }
 
+TEST_F(EditorTypingTest, AScriptIsLaidOutWithTheCommandsOfItsOwnGame)
+{
+    const wxString script = "setv cls2 2 20 1\n";
+    Load(script);
+    editor.Origin().SetGame(GameVersion::Creatures2);
+    editor.Reformat();
+    EXPECT_EQ(editor.GetText(), script);
+}
+
 TEST_F(EditorTypingTest, TypingGoesOnRightBehindPastedLines)
 {
     struct Case

@@ -25,9 +25,9 @@ protected:
     public:
         bool isReachable = true;
 
-        void WhenConnected(std::function<void()> then, std::function<void()> otherwise) override
+        void WhenConnected(std::function<void()> then, std::function<void(NotSent)> otherwise) override
         {
-            isReachable ? then() : otherwise();
+            isReachable ? then() : otherwise(NotSent::Unreachable);
         }
     };
 

@@ -20,12 +20,12 @@ public:
     }
     ~ConnectedAppFrame() override { EngineTarget::Clear(); }
 
-    void WhenConnected(std::function<void()> then, std::function<void()> otherwise) override
+    void WhenConnected(std::function<void()> then, std::function<void(NotSent)> otherwise) override
     {
         if (connection.IsConnected())
             then();
         else if (otherwise)
-            otherwise();
+            otherwise(NotSent::Unreachable);
     }
 
     StandInGame standIn{GameVersion::Creatures3};

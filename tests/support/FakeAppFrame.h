@@ -106,7 +106,7 @@ public:
 
     GameConnection& GetConnection() override { return connection; }
     AsyncGameExecutor& GetAsyncExecutor() override { return executor; }
-    void WhenConnected(std::function<void()>, std::function<void()>) override {}
+    void WhenConnected(std::function<void()>, std::function<void(NotSent)>) override {}
     bool EnsureGameConnection() override { return false; }
     bool HasContextTagSupport() const override { return false; }
     bool IsCommunityEditionEngine() const override { return false; }

@@ -9,6 +9,7 @@
 #include "ui/StyledText.h"
 
 #include <gtest/gtest.h>
+#include <gtk/gtk.h>
 #include <wx/frame.h>
 #include <wx/menu.h>
 #include <wx/stc/stc.h>
@@ -52,6 +53,19 @@ TEST(MenuBuilderTest, TheInjectMenuFollowsTheGame)
     EXPECT_TRUE(bar->IsChecked(ID_GameCreatures1));
     EXPECT_EQ(bar->GetMenu(position)->GetMenuItemCount(), 1u);
     EXPECT_EQ(Text(*bar, ID_InjectScript), "Inject Script");
+}
+
+TEST(MenuBuilderTest, ChoosingTheMarkedItemRunsItsCommandAgain)
+{
+    wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Games");
+    frame.SetMenuBar(MenuBuilder::CreateMenuBar(false, GameVersion::Creatures3));
+    int count = 0;
+    frame.Bind(
+        wxEVT_MENU, [&](wxCommandEvent&) { ++count; }, ID_GameCreatures3);
+    for (int i = 0; i < 2; ++i)
+        gtk_menu_item_activate(GTK_MENU_ITEM(frame.GetMenuBar()->FindItem(ID_GameCreatures3)->GetMenuItem()));
+    EXPECT_EQ(count, 2);
+    frame.Destroy();
 }
 
 TEST(MenuBuilderTest, RecentFilesShowTheirNamesWhole)

@@ -1,0 +1,152 @@
+#include "ui/FileDialogs.h"
+
+#include "core/FileUtil.h"
+#include "core/GameText.h"
+
+#include <gtk/gtk.h>
+#include <wx/filedlg.h>
+#include <wx/filename.h>
+#include <wx/msgdlg.h>
+#include <wx/tokenzr.h>
+
+#include <algorithm>
+#include <memory>
+
+namespace {
+
+/// The desktop's file dialog. When text is pasted into it, it waits for the program that has the text, and crashes if
+/// it is destroyed before that answers. So it is hidden at its end, and goes once the answers must be in.
+class FileDialog : public wxFileDialog
+{
+public:
+    using wxFileDialog::wxFileDialog;
+
+    bool ShouldPreventAppExit() const override { return IsShown(); }
+
+    void DestroyWhenAnswered()
+    {
+        if (wxWindow* parent = GetParent())
+            parent->RemoveChild(this); // which may go before
+        // What is asked last is answered last.
+        gtk_clipboard_request_text(
+            gtk_clipboard_get(GDK_SELECTION_CLIPBOARD),
+            [](GtkClipboard*, const gchar*, gpointer dialog) {
+                gtk_clipboard_request_text(
+                    gtk_clipboard_get(GDK_SELECTION_PRIMARY),
+                    [](GtkClipboard*, const gchar*, gpointer done) { static_cast<FileDialog*>(done)->Destroy(); },
+                    dialog);
+            },
+            this);
+    }
+};
+
+struct DialogEnd
+{
+    void operator()(FileDialog* dialog) const { dialog->DestroyWhenAnswered(); }
+};
+using DialogHandle = std::unique_ptr<FileDialog, DialogEnd>;
+
+DialogHandle MakeDialog(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
+                        const wxString& filters, long style)
+{
+    return DialogHandle(new FileDialog(parent, title, folder, name, filters, style));
+}
+
+wxString AskOnce(FileDialog& dialog)
+{
+    return dialog.ShowModal() == wxID_OK ? dialog.GetPath() : wxString();
+}
+
+/// The extension of a pattern such as "*.cos;*.txt", the first of several; empty for all files.
+wxString FirstExtension(const wxString& pattern)
+{
+    const wxString extension = pattern.BeforeFirst(';').AfterLast('.');
+    return extension == "*" ? wxString() : extension;
+}
+
+bool HasExtensionOf(const wxString& path, const wxString& pattern)
+{
+    const wxArrayString endings = wxStringTokenize(pattern, ";");
+    return std::ranges::any_of(endings, [&](const wxString& ending) {
+        return !ending.EndsWith("*") && path.Lower().EndsWith(ending.AfterFirst('*').Lower());
+    });
+}
+
+} // namespace
+
+bool MayReplace(wxWindow* parent, const wxString& title, const wxString& path)
+{
+    return !wxFileExists(path) ||
+           wxMessageBox("'" + wxFileName(path).GetFullName() + "' already exists. Do you want to replace it?", title,
+                        wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, parent) == wxYES;
+}
+
+wxString AddExtension(const wxString& path, const wxString& filters, int filter)
+{
+    wxArrayString texts, patterns;
+    wxParseCommonDialogsFilter(filters, texts, patterns);
+    const bool isKnown =
+        std::ranges::any_of(patterns, [&](const wxString& pattern) { return HasExtensionOf(path, pattern); });
+    const auto index = static_cast<std::size_t>(filter);
+    const wxString extension = index < patterns.size() ? FirstExtension(patterns[index]) : wxString();
+    return isKnown || extension.empty() ? path : path + "." + extension;
+}
+
+wxString AskForFile(wxWindow* parent, const wxString& title, const wxString& filters)
+{
+    return AskOnce(*MakeDialog(parent, title, wxString(), wxString(), filters, wxFD_OPEN | wxFD_FILE_MUST_EXIST));
+}
+
+std::vector<wxString> AskForFiles(wxWindow* parent, const wxString& title, const wxString& filters)
+{
+    const DialogHandle dialog =
+        MakeDialog(parent, title, wxString(), wxString(), filters, wxFD_OPEN | wxFD_FILE_MUST_EXIST | wxFD_MULTIPLE);
+    wxArrayString paths;
+    if (dialog->ShowModal() == wxID_OK)
+        dialog->GetPaths(paths);
+    return {paths.begin(), paths.end()};
+}
+
+wxString AskForFolder(wxWindow* parent, const wxString& title)
+{
+    // The toolkit's own dialog for folders crashes when it is accepted without one.
+    const DialogHandle dialog = MakeDialog(parent, title, wxString(), wxString(), wxString(), wxFD_OPEN);
+    gtk_file_chooser_set_action(GTK_FILE_CHOOSER(dialog->GetHandle()), GTK_FILE_CHOOSER_ACTION_SELECT_FOLDER);
+    const wxString folder = AskOnce(*dialog);
+    return wxDirExists(folder) ? folder : wxString();
+}
+
+wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
+                        const wxString& filters, NewName rule)
+{
+    const DialogHandle dialog = MakeDialog(parent, title, folder, name, filters, wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
+    while (dialog->ShowModal() == wxID_OK) {
+        const wxString chosen = dialog->GetPath();
+        const bool isComplete = rule == NewName::AsTyped || (rule == NewName::KeepsAny && wxFileName(chosen).HasExt());
+        const wxString path = isComplete ? chosen : AddExtension(chosen, filters, dialog->GetFilterIndex());
+        // The dialog has asked about the name as it was typed.
+        if (path == chosen || MayReplace(parent, title, path))
+            return path;
+    }
+    return {};
+}
+
+wxString AskForFileToExtend(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& filters)
+{
+    return AskOnce(*MakeDialog(parent, title, folder, wxString(), filters, wxFD_SAVE));
+}
+
+void ExportFile(wxWindow* parent, const wxString& title, const std::string& name, const wxString& filters,
+                std::span<const std::uint8_t> data)
+{
+    const wxString path = AskForSaveFile(parent, title, wxString(), ProposeFileName(name), filters);
+    wxString error;
+    if (!path.empty() && !FileUtil::AtomicWrite(path, data, error))
+        wxMessageBox(error, "Export Failed", wxOK | wxICON_ERROR, parent);
+}
+
+wxString ProposeFileName(const std::string& name)
+{
+    const std::string last = name.substr(name.find_last_of("/\\") + 1);
+    return FileUtil::IsPlainFileName(last) ? DecodeGameText(last) : wxString();
+}
