@@ -30,7 +30,9 @@ std::vector<Bytes> InflateFiles(const AgentDocument& document)
     for (const AgentFileBlock& file : document.files) {
         Bytes& data = contents.emplace_back(file.data.size());
         uLongf size = data.size();
-        uncompress(data.data(), &size, file.compressedData.data(), file.compressedData.size());
+        wxString ignored;
+        const Bytes& payload = *file.data.GetCompressed(ignored);
+        uncompress(data.data(), &size, payload.data(), payload.size());
     }
     return contents;
 }
@@ -42,7 +44,7 @@ int main()
 {
     AgentDocument document;
     while (document.files.size() < 64)
-        document.files.push_back({"picture.c16", true, PictureLikeData(4 << 20), {}});
+        document.files.push_back({"picture.c16", true, PictureLikeData(4 << 20)});
     Bytes file;
     wxString error;
     if (!AgentIO::SaveToBuffer(document, file, error) || !AgentIO::LoadFromBuffer(file, document, error)) {

@@ -21,7 +21,6 @@ AgentBlock* AgentBlockPage::GetBlock() const
 
 void AgentBlockPage::OnEdited()
 {
-    GetBlock()->MarkChanged();
     m_host.OnEdited();
     m_host.RefreshLabels();
 }

@@ -107,7 +107,6 @@ void AgentCommands::AddDescription(int position)
     if (!language)
         return Tell("This agent already has descriptions for every supported language.", "Add Description",
                     wxICON_INFORMATION);
-    block->MarkChanged();
     block->descriptions.push_back({*language, {}});
     Finish({AgentItem::Description, position, LastOf(block->descriptions)});
 }
@@ -125,7 +124,6 @@ void AgentCommands::AddDependency(int position)
     AgentBlock* block = FindBlock(position);
     if (!block)
         return;
-    block->MarkChanged();
     block->dependencies.push_back({name, GuessCategoryFromExtension(path.GetExt())});
     Finish({AgentItem::Dependency, position, LastOf(block->dependencies)});
 }
@@ -135,7 +133,6 @@ void AgentCommands::AddInstallScript(int position)
     AgentBlock* block = FindBlock(position);
     if (!block)
         return;
-    block->MarkChanged();
     block->installScripts.emplace_back(kNewInstallScript);
     Finish({AgentItem::InstallScript, position, LastOf(block->installScripts)});
 }
@@ -145,7 +142,6 @@ void AgentCommands::AddRemoveScript(int position)
     AgentBlock* block = FindBlock(position);
     if (!block || block->removeScript)
         return;
-    block->MarkChanged();
     block->removeScript = kNewRemoveScript;
     Finish({AgentItem::RemoveScript, position});
 }
@@ -163,7 +159,6 @@ void AgentCommands::AddOtherTag(int position, bool isInteger)
     AgentBlock* block = FindBlock(position);
     if (!block)
         return;
-    block->MarkChanged();
     if (isInteger) {
         block->otherInts.emplace_back(name, 0);
         Finish({AgentItem::OtherIntTag, position, LastOf(block->otherInts)});

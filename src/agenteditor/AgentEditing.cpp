@@ -10,11 +10,12 @@ constexpr std::string_view kExtensions[] = {"agent", "agents", "ceagent", "seamo
 } // namespace
 
 const DocumentKind kAgentDocuments = {
+    .word = "agent",
     .extensions = kExtensions,
     .make = [](wxWindow* parent, IAppFrame& frame, int number) -> DocumentPanel* {
         return new AgentEditorPanel(parent, frame, number);
     },
-    .recovery = RecoveryNames{.prefix = "agent_", .word = "agent", .title = "Recover Unsaved Agent"},
+    .recovery = RecoveryNames{.prefix = "agent_", .title = "Recover Unsaved Agent"},
 };
 
 AgentEditing::AgentEditing(IAppFrame& frame)

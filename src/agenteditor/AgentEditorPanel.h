@@ -31,7 +31,6 @@ public:
     wxString GetCaption() const override;
     bool Recover(const AutoRecovery::RecoveryInfo& copy, wxString& error) override;
     bool IsModified() const override { return m_unappliedSource || DocumentEditor::IsModified(); }
-    std::optional<AutoRecovery::Content> GetRecoveryContent() override;
 
     // AgentPageHost
 

@@ -181,9 +181,8 @@ void AgentCommands::RefreshFilesFrom(const wxString& folder)
             report.skipped.push_back(name);
         } else if (!FileUtil::ReadFile(path, data, error)) {
             report.unreadable.push_back(name + ": " + error);
-        } else if (data != file.data) {
+        } else if (data != file.data.Get()) {
             file.data = std::move(data);
-            file.compressedData.clear();
             report.updated.push_back(name);
         }
     }

@@ -15,7 +15,7 @@ struct UnappliedSource
     std::string original; ///< what it was made from the agents
 };
 
-/// An agent editor as its pages see it. A page that changes an agent also calls `AgentBlock::MarkChanged`.
+/// An agent editor as its pages see it.
 class AgentPageHost : public DocumentPageHost<AgentDocument, AgentItem>
 {
 public:

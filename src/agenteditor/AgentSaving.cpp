@@ -82,7 +82,8 @@ constexpr PrayFormat::ChunkType kSourceChunks = {'V', 'S', 'R', 'C'};
 void AddSource(const UnappliedSource& source, AgentDocument& document)
 {
     for (const std::string& text : {source.text, source.original})
-        document.unknownChunks.push_back({kSourceChunks, "PRAY Source", false, {text.begin(), text.end()}, {}});
+        document.unknownChunks.push_back(
+            {kSourceChunks, "PRAY Source", false, ChunkData::Bytes(text.begin(), text.end())});
 }
 
 std::optional<UnappliedSource> TakeSource(AgentDocument& document)
@@ -108,13 +109,6 @@ void AgentEditorPanel::KeepSource(std::optional<UnappliedSource> source)
         return;
     m_unappliedSource = std::move(source);
     OnTextsChanged();
-}
-
-std::optional<AutoRecovery::Content> AgentEditorPanel::GetRecoveryContent()
-{
-    wxString ignored;
-    AgentIO::CompressFiles(m_document, ignored);
-    return DocumentEditor::GetRecoveryContent();
 }
 
 bool AgentEditorPanel::ReadFile(const wxString& path, AgentDocument& document, wxString& error) const
@@ -150,14 +144,14 @@ bool AgentEditorPanel::SaveTo(wxString path, wxString& error)
         return false;
     // The texts of the tabs are in the document once they are in the file, and no sooner.
     std::optional<AgentDocument> document = CopyWithOpenTexts(error);
-    if (!document || !AgentIO::CompressFiles(*document, error))
+    if (!document)
         return false;
-    const GameVersion game = GameForAgents(m_frame.GetGameVersion());
+    const GameVersion game = GameOfAgents(*document);
     const bool needsCE = RequiresCEAgent(*document, *GetCommands(m_frame, game), game);
     const wxString target = needsCE ? ForceCEAgentExtension(path) : path;
     error.clear();
     // A file may be opened while the question waits.
-    if (!ConfirmReplaceForcedCEAgent(this, path, target) || !IsFree(target, error) ||
+    if (!ConfirmReplaceForcedCEAgent(this, path, target) || IsInAnotherTab(m_frame, *this, target, error) ||
         !AgentIO::Save(target, *document, error))
         return false;
     m_frame.NoteFileSaved(target);

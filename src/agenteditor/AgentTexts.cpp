@@ -67,14 +67,14 @@ bool StoreText(AgentDocument& document, const AgentItem& item, const wxString& t
     wxString unmappable;
     if (!EncodeGameText(script ? NormalizeLineEndings(text) : text, bytes, &unmappable))
         return Fail(error, UnmappableGameTextMessage(unmappable));
-    if (bytes == (script ? std::string_view(*script) : FileUtil::AsText(file->data)))
+    // The tab of a script has line feeds where other programs may have written more, which is no change.
+    if (script ? NormalizeLineEndings(DecodeGameText(*script)) == DecodeGameText(bytes)
+               : FileUtil::AsText(file->data) == bytes)
         return true;
     if (script) {
-        ItemAt(document.blocks, item.block)->MarkChanged();
         *script = std::move(bytes);
     } else {
-        file->data.assign(bytes.begin(), bytes.end());
-        file->compressedData.clear();
+        file->data = ChunkData::Bytes(bytes.begin(), bytes.end());
     }
     document.modified = true;
     return true;

@@ -4,12 +4,12 @@
 #include "formats/Positions.h"
 #include "ui/AccessibleName.h"
 #include "ui/FieldGrid.h"
+#include "ui/WrappingText.h"
 
 #include <wx/choice.h>
 #include <wx/msgdlg.h>
 #include <wx/sizer.h>
 #include <wx/stattext.h>
-#include <wx/textctrl.h>
 
 #include <algorithm>
 
@@ -23,7 +23,7 @@ DescriptionPage::DescriptionPage(wxWindow* parent, AgentPageHost& host)
     LeaveWheelToPage(*m_language);
     m_language->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) { TakeLanguage(); });
 
-    auto* text = new wxTextCtrl(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_MULTILINE);
+    auto* text = new WrappingText(this);
     SetAccessibleName(*text, "Description text:");
     m_fields.Bind(*text, [this] {
         AgentDescription* description = GetDescription();

@@ -98,10 +98,8 @@ void FilePage::RenameDependencies(const std::string& name)
     for (const auto& [block, index] : m_users) {
         AgentBlock* agent = ItemAt(document.blocks, block);
         AgentDependency* dependency = agent ? ItemAt(agent->dependencies, index) : nullptr;
-        if (!dependency || dependency->file != m_name || m_name == name)
-            continue;
-        agent->MarkChanged();
-        dependency->file = name;
+        if (dependency && dependency->file == m_name)
+            dependency->file = name;
     }
     m_name = name;
 }

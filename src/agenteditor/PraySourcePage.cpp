@@ -3,6 +3,7 @@
 #include "agenteditor/AgentPages.h"
 #include "core/GameText.h"
 #include "formats/PraySource.h"
+#include "ui/ShortText.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
 #include "ui/WrappedLabel.h"
@@ -123,7 +124,7 @@ void PraySourcePage::ShowFiles()
     m_files->ShowText(
         files.empty() ? wxString()
                       : wxString::Format("%zu bundled file%s preserved on Apply", files.size(), Plural(files.size())));
-    m_files->SetToolTip(files.empty() ? wxString() : names);
+    m_files->SetToolTip(files.empty() ? wxString() : ShortText(names));
 }
 
 bool PraySourcePage::Apply(wxString& error)

@@ -4,6 +4,7 @@
 #include "caos/ScriptFormatter.h"
 #include "core/GameText.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
 #include "formats/AgentLabels.h"
 #include "ui/FileDialogs.h"
@@ -53,6 +54,7 @@ void ScriptPage::Export()
         AskForSaveFile(window, "Export Script", wxString(), name, "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*");
     wxString error;
     const std::string text = ScriptFormatter::ToCRLF(StyledText::GetBytes(*m_text));
-    if (!path.empty() && !WriteGameTextFile(path, wxString::FromUTF8(text), error))
+    if (!path.empty() && (!MayTakePlaceOfFile(m_host.GetFrame(), path, error) ||
+                          !WriteGameTextFile(path, wxString::FromUTF8(text), error)))
         wxMessageBox(error, "Export Failed", wxOK | wxICON_ERROR, window);
 }

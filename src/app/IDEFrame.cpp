@@ -29,7 +29,7 @@ void PaintOnlyBetweenPanes(wxWindow& window)
     wxAuiManager::GetManager(&window)->Bind(wxEVT_PAINT, [&window](wxPaintEvent& event) {
         wxRegion between = window.GetUpdateRegion();
         for (const wxWindow* child : window.GetChildren()) {
-            if (child->IsShown())
+            if (child->IsShown() && !dynamic_cast<const wxNonOwnedWindow*>(child))
                 between.Subtract(child->GetRect());
         }
         event.Skip(!between.IsEmpty());

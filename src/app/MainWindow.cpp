@@ -98,6 +98,8 @@ void MainWindow::AddCommands()
                                     {}});
     commands.Add(ID_WindowNextTab, [this] { SelectNextDocument(1); });
     commands.Add(ID_WindowPreviousTab, [this] { SelectNextDocument(-1); });
+    commands.Add(ID_PaneNext, [this] { FocusNextPane(1); });
+    commands.Add(ID_PanePrevious, [this] { FocusNextPane(-1); });
 }
 
 void MainWindow::ToggleBar(wxWindow* bar)
@@ -133,10 +135,6 @@ void MainWindow::Start()
     frame.Bind(
         wxEVT_MENU, [this](wxCommandEvent& event) { ActivateWindowAt(*this, event.GetId() - ID_WindowFirst); },
         ID_WindowFirst, ID_WindowLast);
-    frame.Bind(
-        wxEVT_MENU, [this](wxCommandEvent&) { FocusNextPane(1); }, ID_PaneNext);
-    frame.Bind(
-        wxEVT_MENU, [this](wxCommandEvent&) { FocusNextPane(-1); }, ID_PanePrevious);
     m_controller.BindCommonEvents(frame);
     ApplyTheme();
     WindowGeometry::SettleBeforeFirstShow(frame);
@@ -217,7 +215,9 @@ void MainWindow::StorePlace()
     const wxFrame& frame = *GetFrame();
     if (!frame.IsMaximized() && !frame.IsIconized()) {
         frame.GetPosition(&m_preferences.windowX, &m_preferences.windowY);
-        frame.GetSize(&m_preferences.windowWidth, &m_preferences.windowHeight);
+        const wxSize size = WindowGeometry::GetSizeToRestore(frame);
+        m_preferences.windowWidth = size.x;
+        m_preferences.windowHeight = size.y;
     }
     m_preferences.maximized = frame.IsMaximized();
 }

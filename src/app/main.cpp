@@ -3,6 +3,7 @@
 
 #include <wx/log.h>
 
+#include <clocale>
 #include <cstdlib>
 #include <string>
 #include <vector>
@@ -11,6 +12,9 @@ wxIMPLEMENT_APP_NO_MAIN(KestrixApp);
 
 int main(int argc, char** argv)
 {
+    // Without this, accents from dead keys may get lost. The user's own language would bring its letters into
+    // comparisons.
+    std::setlocale(LC_CTYPE, "C.UTF-8");
     wxSetAssertHandler(nullptr); // A check that failed inside the toolkit is no news for the user.
     wxLog::SetLogLevel(wxLOG_Info);
 

@@ -21,7 +21,8 @@ constexpr bool IsLineBreak(char c)
 class Tokenizer
 {
 public:
-    Tokenizer(std::string_view text, LineBreaks lineBreaks) : m_text(text), m_lineBreaks(lineBreaks)
+    Tokenizer(std::string_view text, LineBreaks lineBreaks, Placeholders placeholders)
+        : m_text(text), m_lineBreaks(lineBreaks), m_placeholders(placeholders)
     {
         m_tokens.reserve(text.size() / 3);
     }
@@ -95,27 +96,38 @@ private:
     std::size_t WordEnd() const
     {
         std::size_t end = m_position + 1;
-        while (IsWordByte(At(end)))
-            ++end;
+        while (const std::size_t length = IsWordByte(At(end)) ? 1 : PlaceholderLength(end))
+            end += length;
         return At(end) == ':' ? end + 1 : end;
+    }
+
+    /// 0 when none stands there.
+    std::size_t PlaceholderLength(std::size_t position) const
+    {
+        constexpr std::string_view kSecondBytes = "123456789*%";
+        const bool isOne = m_placeholders == Placeholders::OfSnippets && At(position) == '%' &&
+                           position + 1 < m_text.size() && kSecondBytes.find(m_text[position + 1]) != kSecondBytes.npos;
+        return isOne ? 2 : 0;
     }
 
     std::size_t StringEnd() const
     {
         std::size_t end = m_position + 1;
-        while (end < m_text.size() && m_text[end] != '"' && !EndsLiteral(m_text[end]))
-            end += m_text[end] == '\\' ? 2 : 1;
+        while (end < m_text.size() && m_text[end] != '"' && !EndsLiteral(m_text[end])) {
+            const bool joinsLines = m_lineBreaks != LineBreaks::EndAll || !IsLineBreak(At(end + 1));
+            end += m_text[end] == '\\' && joinsLines ? 2 : 1;
+        }
         return std::min(end + (EndsLiteral(At(end)) ? 0 : 1), m_text.size());
     }
 
     std::size_t ByteStringEnd() const
     {
         const std::size_t end =
-            m_text.find_first_of(m_lineBreaks == LineBreaks::EndStatements ? "]\r\n" : "]", m_position + 1);
+            m_text.find_first_of(m_lineBreaks == LineBreaks::Separate ? "]" : "]\r\n", m_position + 1);
         return end == std::string_view::npos ? m_text.size() : end + (m_text[end] == ']' ? 1 : 0);
     }
 
-    bool EndsLiteral(char c) const { return m_lineBreaks == LineBreaks::EndStatements && IsLineBreak(c); }
+    bool EndsLiteral(char c) const { return m_lineBreaks != LineBreaks::Separate && IsLineBreak(c); }
 
     /// Where a number that starts here ends; here when none does.
     std::size_t NumberEnd() const
@@ -123,6 +135,8 @@ private:
         const char c = m_text[m_position];
         if (c == '\'')
             return CharacterEnd();
+        if (const std::size_t length = PlaceholderLength(m_position))
+            return m_position + length;
         if (c == '%') {
             std::size_t end = m_position + 1;
             while (At(end) == '0' || At(end) == '1')
@@ -181,11 +195,23 @@ private:
 
     std::string_view m_text;
     const LineBreaks m_lineBreaks;
+    const Placeholders m_placeholders;
     std::vector<CAOSToken> m_tokens;
     std::size_t m_position = 0;
     std::size_t m_lineStart = 0;
     int m_line = 1;
 };
+
+/// Whether what follows a string of several lines was meant as the text of a later one, whose opening quote closes
+/// this.
+bool IsInLaterString(const CAOSToken& string, const CAOSToken& next)
+{
+    if (next.offset != string.End())
+        return false; // A closing quote isn't followed by a word at once.
+    if (next.kind == CAOSToken::Comment)
+        return std::ranges::count(next.text, '"') % 2 != 0; // A text that begins with a star.
+    return next.kind != CAOSToken::Newline && next.kind != CAOSToken::Operator;
+}
 
 } // namespace
 
@@ -200,9 +226,9 @@ bool CAOSToken::IsOpenString() const
     return text.size() == 1 || text.back() != '"' || backslashes % 2 != 0;
 }
 
-std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks)
+std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks, Placeholders placeholders)
 {
-    return Tokenizer(text, lineBreaks).Run();
+    return Tokenizer(text, lineBreaks, placeholders).Run();
 }
 
 std::vector<CAOSToken> TokenizeCode(std::string_view text)
@@ -224,10 +250,10 @@ const CAOSToken* FindOpenLiteral(std::span<const CAOSToken> tokens)
         const std::size_t lineBreak = token.text.find_first_of(kLineBreaks);
         if (lineBreak == std::string_view::npos)
             continue;
-        // A closing quote isn't followed by a word at once, as the opening one of a later text is.
-        const bool touchesText = i + 1 < tokens.size() && tokens[i + 1].offset == token.End() &&
-                                 !tokens[i + 1].IsGap() && tokens[i + 1].kind != CAOSToken::Operator;
-        if (token.kind == CAOSToken::String ? touchesText : token.text.find('[', lineBreak) != std::string_view::npos)
+        const bool isOpen = token.kind == CAOSToken::String
+                                ? i + 1 < tokens.size() && IsInLaterString(token, tokens[i + 1])
+                                : token.text.find('[', lineBreak) != std::string_view::npos;
+        if (isOpen)
             return &token;
     }
     return nullptr;

@@ -12,7 +12,7 @@ struct CAOSToken
     enum Kind : int
     {
         Word,       ///< command, keyword, variable or label
-        Number,     ///< integer, decimal, %binary or 'c'
+        Number,     ///< integer, decimal, %binary or 'c'; a placeholder of a snippet
         ByteString, ///< [ ... ]
         String,     ///< " ... "
         Comment,    ///< from * to the end of the line
@@ -40,15 +40,24 @@ struct CAOSToken
     bool IsGap() const { return kind == Comment || kind == Newline; }
 };
 
-enum class LineBreaks : bool
+enum class LineBreaks
 {
     Separate,      ///< as in the games: statements and literals may go on over line breaks
     EndStatements, ///< as a reader expects: each line stands for itself, but for strings with a backslash at its end
+    EndAll,        ///< these as well
+};
+
+/// What a percent sign may begin besides a binary number.
+enum class Placeholders : bool
+{
+    None,
+    OfSnippets, ///< %1 to %9, %* and %%, in texts for the command line; they can also stand within a word
 };
 
 /// Cuts a script into tokens, in order. Blanks, tabs and commas separate them. Never fails.
 /// The tokens point into `text`, which must outlive them.
-std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks = LineBreaks::Separate);
+std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks = LineBreaks::Separate,
+                                    Placeholders placeholders = Placeholders::None);
 
 /// The same without comments and line breaks, which the games read over.
 std::vector<CAOSToken> TokenizeCode(std::string_view text);

@@ -3,19 +3,13 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/TextUtil.h"
-
-#include <wx/strconv.h>
+#include "core/Utf8Text.h"
 
 namespace {
 
 bool HasByteOrderMark(std::string_view bytes)
 {
     return bytes.starts_with("\xEF\xBB\xBF") || bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF");
-}
-
-bool IsUtf8(std::string_view bytes)
-{
-    return bytes.empty() || wxMBConvUTF8().ToWChar(nullptr, 0, bytes.data(), bytes.size()) != wxCONV_FAILED;
 }
 
 } // namespace

@@ -23,7 +23,7 @@ std::optional<ScriptDefinition> ParseDefinitionLine(std::string_view line)
 
     const std::size_t dash = line.find('-', position);
     if (dash != std::string_view::npos)
-        definition.name = Trim(line.substr(dash + 1));
+        definition.name = Trim(line.substr(dash + 1), kWhiteSpaceAndCommas);
     return definition;
 }
 

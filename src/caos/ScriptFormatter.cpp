@@ -35,8 +35,12 @@ struct Line
 class Script
 {
 public:
-    Script(std::string_view text, const CAOSSyntax& syntax)
-        : m_text(text), m_syntax(syntax), m_tokens(TokenizeCAOS(text)), m_roles(m_tokens.size())
+    Script(std::string_view text, const CAOSSyntax& syntax, Placeholders placeholders)
+        : m_text(text),
+          m_syntax(syntax),
+          m_placeholders(placeholders),
+          m_tokens(TokenizeCAOS(text, LineBreaks::Separate, placeholders)),
+          m_roles(m_tokens.size())
     {}
 
     /// Whether a quote is missing. All texts behind it then seem to be code, and the code between them text.
@@ -51,7 +55,7 @@ public:
         const auto isOpen = [](const CAOSToken& token) {
             return token.kind == CAOSToken::String && token.IsOpenString();
         };
-        return std::ranges::count_if(TokenizeCAOS(m_text, LineBreaks::EndStatements), isOpen) % 2 != 0;
+        return std::ranges::count_if(TokenizeCAOS(m_text, LineBreaks::EndStatements, m_placeholders), isOpen) % 2 != 0;
     }
 
     /// The lines as they are.
@@ -170,7 +174,7 @@ private:
     /// Whether a word that the table doesn't know as a command follows right behind a statement.
     bool MayBelongTo(const Line& statement, std::size_t token) const
     {
-        return statement.kind == Line::Statement && statement.end == token && !OpensKnownStatement(token) &&
+        return statement.kind == Line::Statement && statement.end == token && !OpensKnownStatement(m_roles[token]) &&
                !IsCommaBefore(token);
     }
 
@@ -185,7 +189,7 @@ private:
         FindRoles(first, end);
         std::size_t start = first;
         for (std::size_t i = first + 1; i <= end; ++i) {
-            if (i < end && !OpensKnownStatement(i))
+            if (i < end && !OpensKnownStatement(m_roles[i]))
                 continue;
             const std::size_t offset = m_tokens[start].offset;
             const Line::Kind kind = m_tokens[start].kind == CAOSToken::Comment ? Line::Comment : Line::AsWritten;
@@ -194,14 +198,9 @@ private:
         }
     }
 
-    bool OpensKnownStatement(std::size_t token) const
-    {
-        const TokenRole& role = m_roles[token];
-        return role.kind == TokenRole::Statement && role.info && BeginsStatement(role.info->type);
-    }
-
     std::string_view m_text;
     const CAOSSyntax& m_syntax;
+    const Placeholders m_placeholders;
     std::vector<CAOSToken> m_tokens;
     std::vector<TokenRole> m_roles;
     std::vector<Line> m_lines;
@@ -348,9 +347,10 @@ std::span<const CAOSToken> WithoutWrapper(std::span<const CAOSToken> tokens)
 
 } // namespace
 
-std::string ScriptFormatter::Flatten(std::string_view text, std::string_view separator, bool stripWrapper)
+std::string ScriptFormatter::Flatten(std::string_view text, std::string_view separator, bool stripWrapper,
+                                     Placeholders placeholders)
 {
-    const std::vector<CAOSToken> all = TokenizeCAOS(text);
+    const std::vector<CAOSToken> all = TokenizeCAOS(text, LineBreaks::Separate, placeholders);
     const std::span<const CAOSToken> tokens = stripWrapper ? WithoutWrapper(all) : all;
 
     std::string flat;
@@ -375,7 +375,7 @@ std::string ScriptFormatter::Flatten(std::string_view text, std::string_view sep
 
 std::string ScriptFormatter::Reformat(std::string_view text, const CAOSSyntax& syntax, const LayoutOptions& options)
 {
-    Script script(text, syntax);
+    Script script(text, syntax, options.placeholders);
     if (script.MissesQuote())
         return std::string(text);
     if (options.keepLines)
@@ -388,7 +388,7 @@ std::string ScriptFormatter::Reformat(std::string_view text, const CAOSSyntax& s
 std::string ScriptFormatter::ToMultiLine(std::string_view text, const CAOSSyntax& syntax, GameVersion game,
                                          const std::optional<ScriptKey>& key, const LayoutOptions& options)
 {
-    Script script(text, syntax);
+    Script script(text, syntax, options.placeholders);
     if (game == GameVersion::Creatures1 || game == GameVersion::Creatures2)
         script.CutAtCommas();
     else

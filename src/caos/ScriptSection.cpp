@@ -1,7 +1,9 @@
 #include "caos/ScriptSection.h"
 
+#include "caos/ScriptLines.h"
 #include "core/TextUtil.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -81,12 +83,46 @@ std::string ReadText(std::string_view file, std::span<const CAOSToken> tokens, c
     return std::string(TrimEnd(text, kWhiteSpace));
 }
 
+bool BeginsScript(std::string_view line)
+{
+    const ScriptLine read = ReadScriptLine(line);
+    return read.kind == ScriptLine::Install || read.kind == ScriptLine::Remove ||
+           (read.kind == ScriptLine::Event && read.key);
+}
+
+/// Whether a script begins within a literal: nobody writes a text that long.
+bool HidesScript(const CAOSToken& token)
+{
+    if (token.kind != CAOSToken::String && token.kind != CAOSToken::ByteString)
+        return false;
+    for (std::size_t lineBreak = token.text.find_first_of("\r\n"); lineBreak != std::string_view::npos;
+         lineBreak = token.text.find_first_of("\r\n", lineBreak + 1))
+    {
+        const std::string_view rest = token.text.substr(lineBreak + 1);
+        if (BeginsScript(rest.substr(0, rest.find_first_of("\r\n"))))
+            return true;
+    }
+    return false;
+}
+
+LineBreaks FindLineBreaks(std::span<const CAOSToken> tokens)
+{
+    const bool isLiteralOpen = FindOpenLiteral(tokens) || std::ranges::any_of(tokens, HidesScript);
+    return isLiteralOpen ? LineBreaks::EndAll : LineBreaks::Separate;
+}
+
 } // namespace
+
+LineBreaks FindLineBreaks(std::string_view file)
+{
+    return FindLineBreaks(TokenizeCAOS(file));
+}
 
 std::vector<CAOSToken> TokenizeFile(std::string_view text)
 {
     std::vector<CAOSToken> tokens = TokenizeCAOS(text);
-    return FindOpenLiteral(tokens) ? TokenizeCAOS(text, LineBreaks::EndStatements) : tokens;
+    const LineBreaks lineBreaks = FindLineBreaks(tokens);
+    return lineBreaks == LineBreaks::Separate ? tokens : TokenizeCAOS(text, lineBreaks);
 }
 
 std::vector<ScriptRange> FindScriptRanges(std::span<const CAOSToken> tokens)

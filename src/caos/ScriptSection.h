@@ -27,8 +27,11 @@ struct ScriptSection
 /// Cuts a source file into its scripts, in order. Code outside any script counts as install script. Never fails.
 std::vector<ScriptSection> ParseScriptSections(std::string_view text);
 
-/// The tokens of a file whose scripts are to be changed: as the game reads them, but line by line where a quote or
-/// bracket is missing. The rest of the file would be part of one script then.
+/// How to read a file whose scripts are to be changed: as the game does, but line by line where a quote or bracket is
+/// missing. What is open would else take in the next scripts, or the rest of the file.
+LineBreaks FindLineBreaks(std::string_view file);
+
+/// The tokens of such a file.
 std::vector<CAOSToken> TokenizeFile(std::string_view text);
 
 /// Where one script stands among the tokens of its file. Together the scripts hold all tokens but the "endm"s between

@@ -35,6 +35,12 @@ struct TokenRole
     static constexpr std::uint32_t kNoOwner = 0xFFFFFFFF;
 };
 
+/// Whether the token opens a statement that the table knows.
+inline bool OpensKnownStatement(const TokenRole& role)
+{
+    return role.kind == TokenRole::Statement && role.info && BeginsStatement(role.info->type);
+}
+
 /// Says for each token what it does: the one walk over commands and the parameters that the table gives them. A missing
 /// parameter ends at the next word that can only be a statement. Never fails; linear in the number of tokens.
 std::vector<TokenRole> FindTokenRoles(std::span<const CAOSToken> tokens, const CAOSSyntax& syntax,

@@ -45,11 +45,12 @@ constexpr DocumentKind kExportedObjects = {.extensions = kExportedExtensions, .m
 } // namespace
 
 const DocumentKind kCobDocuments = {
+    .word = "COB",
     .extensions = kExtensions,
     .make = [](wxWindow* parent, IAppFrame& frame, int number) -> DocumentPanel* {
         return new CobEditorPanel(parent, frame, number);
     },
-    .recovery = RecoveryNames{.prefix = "cob_", .word = "COB", .title = "Recover Unsaved COB"},
+    .recovery = RecoveryNames{.prefix = "cob_", .title = "Recover Unsaved COB"},
 };
 
 CobEditing::CobEditing(IAppFrame& frame)

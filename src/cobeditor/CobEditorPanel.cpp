@@ -103,7 +103,7 @@ bool CobEditorPanel::SaveTo(wxString path, wxString& error)
     // The texts of the tabs are in the document once they are in the file, and no sooner.
     std::optional<CobDocument> document = MakeCopyWithTexts(error);
     std::vector<std::uint8_t> bytes;
-    if (!document || !IsFree(path, error) || !CobIO::SaveCobToBuffer(*document, bytes, error) ||
+    if (!document || IsInAnotherTab(m_frame, *this, path, error) || !CobIO::SaveCobToBuffer(*document, bytes, error) ||
         !FileUtil::AtomicWrite(path, bytes, error))
         return false;
     m_frame.NoteFileSaved(path);

@@ -1,4 +1,5 @@
 #include "caos/ClassifierNames.h"
+#include "caos/ScriptFormatter.h"
 #include "caos/ValueDecodeInfo.h"
 #include "commandline/CommandLineSession.h"
 #include "connection/AsyncGameExecutor.h"
@@ -95,6 +96,16 @@ void ListEntries(CommandLineSession& session, const EntryKind& kind)
     session.Append(Kind::Info, text);
 }
 
+/// The words of a snippet in one line. A comment ends with its line, and would hide all that follows there.
+std::string JoinBody(Arguments words)
+{
+    const char* start = words.front().typed.data();
+    const std::string_view body(start, words.back().typed.data() + words.back().typed.size());
+    if (body.find_first_of("\r\n") == std::string_view::npos)
+        return JoinTypedWords(words);
+    return JoinTypedWords(SplitSlashCommand(ScriptFormatter::Flatten(body, " ", false, Placeholders::OfSnippets)));
+}
+
 void SaveEntry(CommandLineSession& session, const EntryKind& kind, Arguments arguments)
 {
     if (arguments.size() < 2) {
@@ -104,8 +115,10 @@ void SaveEntry(CommandLineSession& session, const EntryKind& kind, Arguments arg
     SnippetStore& store = session.GetStore();
     const std::string& name = arguments.front().text;
     const SnippetEntry* before = (store.*kind.access.find)(name);
+    const Arguments words = arguments.subspan(1);
+    const std::string text = &kind == &kSnippets ? JoinBody(words) : JoinTypedWords(words);
     wxString error;
-    if (!(store.*kind.access.save)(name, JoinTypedWords(arguments.subspan(1)), before && before->allGames, error)) {
+    if (!(store.*kind.access.save)(name, text, before && before->allGames, error)) {
         session.Append(Kind::Error, error.utf8_string());
         return;
     }

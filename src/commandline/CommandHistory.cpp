@@ -1,10 +1,10 @@
 #include "commandline/CommandHistory.h"
 
-#include "caos/DataText.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/TextUtil.h"
 #include "core/UserDirs.h"
+#include "core/Utf8Text.h"
 
 #include <filesystem>
 #include <optional>
@@ -76,7 +76,7 @@ void CommandHistory::Load(GameVersion game)
     if (!isOld && !Exists(file))
         return;
 
-    const std::optional<std::string> text = ReadDataText(isOld ? oldFile : file);
+    const std::optional<std::string> text = ReadUtf8Text(isOld ? oldFile : file);
     m_isReadable = text.has_value();
     if (!text)
         return;

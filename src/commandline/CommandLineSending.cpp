@@ -16,7 +16,9 @@ CaosDialect CommandLineSession::GetDialect() const
 
 void CommandLineSession::SendCaos(const std::string& text, bool evaluate, const std::string& typed)
 {
-    const std::string line = ScriptFormatter::Flatten(ExpandSubstitutions(text, *this), " ", false);
+    // As it was coloured: a placeholder that nobody filled in begins no comment.
+    const std::string line =
+        ScriptFormatter::Flatten(ExpandSubstitutions(text, *this), " ", false, Placeholders::OfSnippets);
     if (line.empty()) {
         Append(TranscriptKind::Error, "Nothing to send.");
         return;

@@ -149,21 +149,3 @@ std::optional<CommandLineWords::Substitution> CommandLineSession::MatchSubstitut
     const SnippetEntry* entry = m_store.MatchSubstitution(name, length);
     return entry ? std::optional(Substitution{length, entry->text}) : std::nullopt;
 }
-
-const char* GameVersionShortName(GameVersion game)
-{
-    switch (game) {
-    case GameVersion::Creatures1:
-        return "C1";
-    case GameVersion::Creatures2:
-        return "C2";
-    case GameVersion::Creatures3:
-        return "C3/DS";
-    case GameVersion::CreaturesVillage:
-        return "CV";
-    case GameVersion::SeaMonkeys:
-        return "SM";
-    default:
-        return "?";
-    }
-}

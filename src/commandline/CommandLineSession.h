@@ -138,6 +138,3 @@ private:
     bool m_isLeaving = false;
     CallbackGuard m_guard;
 };
-
-/// The short name of a game in the command line's messages: "C3/DS" for Creatures 3 and Docking Station.
-const char* GameVersionShortName(GameVersion game);

@@ -67,7 +67,8 @@ std::string CommandText::LayOut(std::string_view text) const
     const Preferences& preferences = Preferences::Current();
     const LayoutOptions layout{.indentWidth = preferences.tabWidth,
                                .useTabs = preferences.indentUseTabs,
-                               .indentComments = preferences.indentComments};
+                               .indentComments = preferences.indentComments,
+                               .placeholders = Placeholders::OfSnippets};
     return ScriptFormatter::ToMultiLine(text, m_session.GetFrame().GetSyntax(), m_session.GetGame(), std::nullopt,
                                         layout);
 }

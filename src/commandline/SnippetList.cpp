@@ -4,6 +4,7 @@
 #include "core/ThemeColors.h"
 #include "ui/AccessibleName.h"
 #include "ui/IAppFrame.h"
+#include "ui/ShortText.h"
 #include "ui/ToolkitColour.h"
 
 #include <wx/button.h>
@@ -90,7 +91,7 @@ void SnippetList::ShowTip(int row)
 {
     m_tipRow = row;
     if (const SnippetEntry* entry = FindEntry(row))
-        m_list->SetToolTip(wxString::FromUTF8(entry->text));
+        m_list->SetToolTip(ShortText(wxString::FromUTF8(entry->text)));
     else if (ShowsSubstitutions())
         m_list->SetToolTip("Double-click to put $name in the command line");
     else

@@ -240,7 +240,7 @@ std::string SnippetPage::GetEntryText() const
     if (m_loaded && ReadForm().text == m_unchanged.text)
         return m_loaded->text; // It was only laid out for reading.
     if (m_body)
-        return ScriptFormatter::Flatten(StyledText::GetBytes(*m_body), " ", false);
+        return ScriptFormatter::Flatten(StyledText::GetBytes(*m_body), " ", false, Placeholders::OfSnippets);
     return std::string(Trim(OnOneLine(m_replacement->GetValue().utf8_string())));
 }
 

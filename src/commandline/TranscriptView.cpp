@@ -34,9 +34,7 @@ constexpr KindLook kLooks[] = {
 } // namespace
 
 TranscriptView::TranscriptView(wxWindow* parent, CommandLineSession& session)
-    : wxTextCtrl(parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
-                 wxTE_MULTILINE | wxTE_READONLY | wxTE_RICH2 | wxTE_NOHIDESEL),
-      m_session(session)
+    : WrappingText(parent, wxTE_READONLY | wxTE_RICH2 | wxTE_NOHIDESEL), m_session(session)
 {
     SetAccessibleName(*this, "Transcript");
     Bind(wxEVT_CONTEXT_MENU,

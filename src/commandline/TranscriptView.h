@@ -1,15 +1,14 @@
 #pragma once
 
 #include "core/ThemeColors.h"
-
-#include <wx/textctrl.h>
+#include "ui/WrappingText.h"
 
 class CommandLineSession;
 struct TranscriptEntry;
 
 /// The transcript of the command line, coloured by what each entry is. It shows no more than a text control can show
 /// quickly: the end.
-class TranscriptView : public wxTextCtrl
+class TranscriptView : public WrappingText
 {
 public:
     TranscriptView(wxWindow* parent, CommandLineSession& session);

@@ -44,8 +44,9 @@ private:
 
 } // namespace
 
-AsyncGameExecutor::AsyncGameExecutor(Poster post)
+AsyncGameExecutor::AsyncGameExecutor(Poster post, std::function<void()> unanswered)
     : m_post(std::move(post)),
+      m_unanswered(std::move(unanswered)),
       m_generation(std::make_shared<std::atomic<std::uint32_t>>(0)),
       m_worker([this](const std::stop_token& stop) { WorkerFunc(stop); })
 {}
@@ -208,6 +209,8 @@ void AsyncGameExecutor::WorkerFunc(const std::stop_token& stop)
         if (!ok)
             errorCode = 0; // A failed exchange isn't a withdrawn request.
         Post(std::move(task), ok, std::move(reply), errorCode);
+        if (!ok && m_unanswered)
+            m_post(m_unanswered);
     }
 }
 

@@ -32,8 +32,9 @@ public:
     /// Runs a function later on the GUI thread, after those posted before.
     using Poster = std::function<void(std::function<void()>)>;
 
-    /// By default results are posted to the application object.
-    explicit AsyncGameExecutor(Poster post = PostToApplication);
+    /// By default results are posted to the application object. `unanswered` is posted too, each time that the game
+    /// hasn't answered.
+    explicit AsyncGameExecutor(Poster post = PostToApplication, std::function<void()> unanswered = {});
 
     /// Ends a running request at once, and says the last words. Callbacks of waiting requests are dropped; results
     /// already posted arrive as failures.
@@ -98,6 +99,7 @@ private:
     void Withdraw(Task task) const;
 
     const Poster m_post;
+    const std::function<void()> m_unanswered;
     std::mutex m_lock; ///< guards the queue, the game and changes of the generation
     std::condition_variable_any m_wake;
     std::deque<Task> m_queue;

@@ -1,5 +1,6 @@
 #include "connection/EngineInfo.h"
 
+#include "connection/ListeningSockets.h"
 #include "connection/RecentList.h"
 #include "core/FileUtil.h"
 #include "core/TextUtil.h"
@@ -141,6 +142,15 @@ bool IsSameCopy(const std::optional<EngineInstance>& a, const std::optional<Engi
         return !a && !b;
     const bool portDecides = a->directory.empty() || a->sharesItsFolder || b->sharesItsFolder;
     return PlaceOf(*a) == PlaceOf(*b) && (a->port == b->port || !portDecides);
+}
+
+bool IsStillThere(const EngineInstance& copy)
+{
+    if (copy.port <= 0)
+        return false;
+    const Listener listener = FindListener(copy.port);
+    const bool isKnown = copy.listener != 0 && listener.state != Listener::Unknown;
+    return isKnown ? listener.inode == copy.listener : listener.state != Listener::Nobody;
 }
 
 bool IsAtSamePort(const std::optional<EngineInstance>& copy, const std::optional<EngineInstance>& answering)

@@ -31,6 +31,9 @@ struct EngineInstance
 /// name tell. Where several share these, or the folder is unknown, the port does.
 bool IsSameCopy(const std::optional<EngineInstance>& a, const std::optional<EngineInstance>& b);
 
+/// Whether the copy still runs at the port where it was found. The system is asked, not the game.
+bool IsStillThere(const EngineInstance& copy);
+
 /// Whether what answers is where the copy was known to be. At another port it can be the copy, started again, but also
 /// a second one from its folder: a command that was meant for the first isn't sent there.
 bool IsAtSamePort(const std::optional<EngineInstance>& copy, const std::optional<EngineInstance>& answering);

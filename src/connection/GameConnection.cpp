@@ -192,11 +192,7 @@ void GameConnection::KeepToCopy()
 
 bool GameConnection::IsCopyThere() const
 {
-    if (!m_copy)
-        return IsConnected();
-    const Listener listener = FindListener(m_copy->port);
-    const bool isKnown = m_copy->listener != 0 && listener.state != Listener::Unknown;
-    return isKnown ? listener.inode == m_copy->listener : listener.state != Listener::Nobody;
+    return m_copy ? IsStillThere(*m_copy) : IsConnected();
 }
 
 bool GameConnection::PrepareForGame(GameVersion game, std::optional<EngineInstance> copy)

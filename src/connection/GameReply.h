@@ -26,6 +26,9 @@ private:
 
 } // namespace CreatureConnection
 
+/// What the user is told when a game gives no answer, or not the whole of it.
+inline constexpr const char* kNoAnswer = "Communication error with game engine.";
+
 /// Reading what a game answered.
 
 /// The text without blanks, tabs, line ends and NUL bytes at both ends.

@@ -1,4 +1,5 @@
 #include "connection/GameConnection.h"
+#include "connection/GameReply.h"
 
 #include <algorithm>
 
@@ -69,7 +70,7 @@ bool GameConnection::DeleteScript(int family, int genus, int species, int event,
     int errorCode = 0;
     std::string reason;
     if (!Execute(Command("scrx", {family, genus, species, event}), reply, errorCode)) {
-        reason = "Communication error with game engine.";
+        reason = kNoAnswer;
     } else if (SilentCommandFailed(errorCode, reply)) {
         reason = TrimReply(reply);
         if (reason.empty())

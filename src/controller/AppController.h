@@ -38,15 +38,11 @@ public:
 
     GameSession& Game() { return *m_game; }
     const GameSession& Game() const { return *m_game; }
-    EngineMenu& Engines() { return *m_engines; }
     ScriptInjector& Injector() { return *m_injector; }
     DocumentOpener& Opener() { return *m_opener; }
     DocumentSaver& Saver() { return *m_saver; }
     DocumentReloader& Reloader() { return *m_reloader; }
     FileChangeWatcher& FileWatcher() { return *m_fileWatcher; }
-    FindReplace& Finder() { return *m_finder; }
-    EditCommands& Editing() { return *m_editing; }
-    SettingsCommands& Settings() { return *m_settings; }
 
     /// Shows a short message that fades, at the top right of the window.
     void ShowInjectToast(const wxString& text);

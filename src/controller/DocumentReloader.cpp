@@ -1,6 +1,7 @@
 #include "controller/DocumentReloader.h"
 
 #include "ui/CommandIds.h"
+#include "ui/DocumentKind.h"
 #include "ui/DocumentPanel.h"
 #include "ui/IAppFrame.h"
 #include "ui/OutputPanel.h"
@@ -23,14 +24,19 @@ void DocumentReloader::ReloadActive()
     DocumentPanel* document = m_frame.GetActiveDocument();
     if (!document)
         return;
-    if (document->NeedsSaving()) {
-        const wxString question = wxString::Format("'%s' has unsaved changes. Reload from %s and discard changes?",
-                                                   document->GetCaption(), document->GetReloadSource());
-        if (wxMessageBox(question, "Reload", wxYES_NO | wxICON_QUESTION, m_frame.GetFrame()) != wxYES)
-            return;
-    }
-    if (document == m_frame.GetActiveDocument())
+    if ((!document->NeedsSaving() || MayDiscardChanges(*document)) && document == m_frame.GetActiveDocument())
         Reload(*document);
+}
+
+bool DocumentReloader::MayDiscardChanges(const DocumentPanel& document) const
+{
+    const char* word = document.GetKind().word;
+    const wxString question =
+        *word ? wxString::Format("The current %s has unsaved changes. Reload from disk and discard changes?", word)
+              : wxString::Format("'%s' has unsaved changes. Reload from %s and discard changes?", document.GetCaption(),
+                                 document.GetReloadSource());
+    return wxMessageBox(question, *word ? "Reload from Disk" : "Reload", wxYES_NO | wxICON_QUESTION,
+                        m_frame.GetFrame()) == wxYES;
 }
 
 bool DocumentReloader::Reload(DocumentPanel& document)
@@ -41,6 +47,9 @@ bool DocumentReloader::Reload(DocumentPanel& document)
         document.CloseDependentEditors();
         return true;
     }
-    ReportError(m_frame, error);
+    if (*document.GetKind().word && document.CanReload())
+        wxMessageBox(error, "Reload Failed", wxOK | wxICON_ERROR, m_frame.GetFrame());
+    else
+        ReportError(m_frame, error);
     return false;
 }

@@ -17,5 +17,7 @@ public:
     bool Reload(DocumentPanel& document);
 
 private:
+    bool MayDiscardChanges(const DocumentPanel& document) const;
+
     IAppFrame& m_frame;
 };

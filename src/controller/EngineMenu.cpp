@@ -145,6 +145,7 @@ void EngineMenu::Select(int index)
         Refresh();
         return;
     }
+    m_frame.GetServices().ScriptoriumLeaveFiles();
     m_game.FollowChoice();
     Refresh();
 }

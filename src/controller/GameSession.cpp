@@ -35,6 +35,7 @@ GameVersion GameOf(const std::filesystem::path& machineConfig)
 GameSession::GameSession(IAppFrame& frame)
     : m_frame(frame),
       m_game(Preferences::Current().defaultGameVersion),
+      m_executor(AsyncGameExecutor::PostToApplication, m_guard.Wrap([this] { FollowCopy(); })),
       m_data(frame),
       m_detector([this](const GameTarget& found) { OnDetected(found); })
 {
@@ -156,9 +157,9 @@ void GameSession::SayThatAnotherAnswers()
 {
     const std::optional<EngineInstance>& copy = m_connection.GetCopy();
     const bool hasPlace = copy && !copy->directory.empty(); // tells two copies of a game apart
-    m_frame.AppendError("Nothing was sent. Another game answers now:");
-    m_frame.AppendError(DisplayName() + (hasPlace ? " in " + FileUtil::FromNativePath(copy->directory) : wxString()));
-    ReportError(m_frame, "Repeat the command to send it there.");
+    ReportError(m_frame, "Nothing was sent. Another game answers now:\n" + DisplayName() +
+                             (hasPlace ? " in " + FileUtil::FromNativePath(copy->directory) : wxString()) +
+                             "\nRepeat the command to send it there.");
 }
 
 bool GameSession::TakeOver(const GameTarget& answering)
@@ -240,8 +241,8 @@ void GameSession::FollowCopy()
         return;
     }
     Disconnect();
+    EngineTarget::SetConnected(former.game, former.copy); // What was meant for it must not reach another copy.
     ShowGame();
-    ShowDisconnected();
 }
 
 void GameSession::Detect()
@@ -261,7 +262,6 @@ void GameSession::OnDetected(const GameTarget& found)
 void GameSession::OnNothingFound()
 {
     ShowGame();
-    ShowDisconnected();
     if (!m_waiting.empty())
         ReportUnreachable();
 }
@@ -399,14 +399,12 @@ void GameSession::ShowGame()
     const bool isConnected = IsConnected();
     const wxString name = isConnected ? DisplayName() : game;
     m_frame.GetFrame()->SetTitle(ProjectInfo::kTitle + (" - " + name));
-    ShowConnection(isConnected ? "Connected: " + name : wxString("Disconnected"));
+    const GameTarget target = GetTarget();
+    const bool isChosenGone = target.isChosen && !IsStillThere(*target.copy);
+    ShowConnection(isConnected    ? "Connected: " + name
+                   : isChosenGone ? wxString("Disconnected: selected game is not running")
+                                  : wxString("Disconnected"));
     m_frame.SetStatusText(StatusField::Game, game);
-}
-
-void GameSession::ShowDisconnected()
-{
-    const std::optional<EngineInstance> chosen = EngineTarget::Current();
-    ShowConnection(chosen && chosen->port <= 0 ? "Disconnected: selected game is not running" : "Disconnected");
 }
 
 void GameSession::ShowConnection(const wxString& text)

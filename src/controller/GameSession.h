@@ -132,7 +132,6 @@ private:
     /// Whether the connection leads to just this game, not to one of its family.
     bool IsRunning(GameVersion game) const;
     wxString DisplayName() const;
-    void ShowDisconnected();
     void ShowConnection(const wxString& text);
     /// Connects without making the window wait, then hands over what has answered: no game when none has.
     void ConnectInBackground(const GameTarget& target, std::function<void(const GameTarget& answering)> then);
@@ -158,13 +157,13 @@ private:
     std::optional<CreatureConnection::EngineInstance> m_shown; ///< the copy that the window showed last for this game
     std::deque<Command> m_waiting; ///< while it isn't empty, a connection is being made or a game looked for
     GameConnection m_connection;
+    CallbackGuard m_guard;
     AsyncGameExecutor m_executor;
     GameData m_data;
     wxString m_connectionText; ///< for the status bar, when nothing is being sent
     bool m_isSending = false;
     int m_engineVersion = 0;    ///< of Creatures 1 and 2; 0 when not known
     int m_communityEdition = 0; ///< of the newer games; 0 when not one
-    CallbackGuard m_guard;
     GameDetector m_detector;
     BackgroundTask m_attempt; ///< to connect; last: ends first
 };

@@ -11,7 +11,7 @@ wxString DescribeFailure(const InjectStep& step, const InjectResult& result)
 {
     wxString text;
     if (result.outcome == InjectResult::Unreachable) {
-        text = "Communication error with game engine.";
+        text = kNoAnswer;
     } else {
         const wxString code = wxString::Format("Error %d", result.errorCode);
         const wxString reason = DecodeGameText(TrimReply(result.reply));

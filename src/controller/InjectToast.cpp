@@ -2,13 +2,14 @@
 
 #include "ui/FadingToast.h"
 #include "ui/IAppFrame.h"
+#include "ui/ShortText.h"
 
 #include <wx/frame.h>
 #include <wx/toolbar.h>
 
 namespace {
 
-constexpr std::size_t kMostLetters = 100;
+constexpr std::size_t kMostLetters = 200;
 
 /// Where the toast's right and top edges go, on the screen.
 wxPoint FindCorner(const wxFrame& frame)
@@ -32,6 +33,5 @@ void InjectToast::Show(const wxString& text)
     if (!m_toast)
         m_toast = new FadingToast(frame);
     const wxPoint corner = FindCorner(*frame);
-    const bool isLong = text.length() > kMostLetters; // Error messages can be of any length.
-    m_toast->ShowMessageRightAligned(isLong ? text.Left(kMostLetters) + " ..." : text, corner.x, corner.y);
+    m_toast->ShowMessageRightAligned(ShortText(text, kMostLetters), corner.x, corner.y);
 }

@@ -103,10 +103,9 @@ bool ScriptInjector::TurnToGameOf(const CaosEditorPanel& editor)
     if (game == shown)
         return false;
     m_frame.OnGameChanged(game);
-    Refuse(
-        wxString::Format("Not injected. The script is for %s, which the window shows now. Repeat the command to send "
-                         "it there.",
-                         GameVersionDisplayName(game)));
+    Refuse(wxString::Format("Not injected.\nIt is for %s, which the window shows now.\nRepeat the command to send it "
+                            "there.",
+                            GameVersionDisplayName(game)));
     return true;
 }
 

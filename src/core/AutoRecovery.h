@@ -59,7 +59,7 @@ wxString GetUntitledAutoSavePath(int number, const wxString& prefix = wxString()
 /// Keeps a content until `Cleanup`. `base` is that of the copy to replace; an empty one becomes the base of a new copy.
 bool Save(const Content& content, wxString& base);
 
-/// Writes a copy, or replaces it. When that fails, the copy that was there stays.
+/// Writes a copy of any document, or replaces it. When that fails, the copy that was there stays.
 bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, const wxString& documentPath,
                   const wxString& displayName, const wxString& kind, const wxString& place = "");
 

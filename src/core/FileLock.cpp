@@ -23,7 +23,9 @@ bool FileLock::Take(const std::filesystem::path& path)
     // Whoever held the lock before may remove its file just now. Then the next one would find the lock free again.
     constexpr int kMostAttempts = 10;
     for (int attempt = 0; attempt < kMostAttempts && !IsFileOf(path); ++attempt) {
-        m_file = FileDescriptor(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0644));
+        m_file = FileDescriptor(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
+        // Whoever can read the file can keep others from the lock. Earlier versions let everybody.
+        fchmod(m_file.Get(), 0600);
         struct flock lock;
         if (IsHeld() && !Operate(m_file.Get(), F_OFD_SETLK, lock) && (errno == EAGAIN || errno == EACCES)) {
             Release();

@@ -184,6 +184,12 @@ wxString AbsolutePath(const wxString& path)
     return name.GetFullPath();
 }
 
+bool IsSameFile(const wxString& a, const wxString& b)
+{
+    std::error_code error;
+    return std::filesystem::equivalent(ToNativePath(a), ToNativePath(b), error) && !error;
+}
+
 wxString DecodeUtf8OrLatin1(const void* data, std::size_t length)
 {
     const char* bytes = static_cast<const char*>(data);

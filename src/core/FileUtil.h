@@ -27,6 +27,9 @@ wxString FromNativePath(const std::filesystem::path& path);
 /// The path from the root, without "." and "..". Relative ones may begin with "~". Symbolic links stay.
 wxString AbsolutePath(const wxString& path);
 
+/// Whether both paths lead to one file, which exists.
+bool IsSameFile(const wxString& a, const wxString& b);
+
 /// Text from bytes that should be UTF-8; bytes that aren't are read as ISO-8859-1.
 wxString DecodeUtf8OrLatin1(const void* data, std::size_t length);
 

@@ -21,6 +21,24 @@ const char* GameVersionDisplayName(GameVersion version)
     }
 }
 
+const char* GameVersionShortName(GameVersion version)
+{
+    switch (version) {
+    case GameVersion::Creatures1:
+        return "C1";
+    case GameVersion::Creatures2:
+        return "C2";
+    case GameVersion::Creatures3:
+        return "C3/DS";
+    case GameVersion::CreaturesVillage:
+        return "CV";
+    case GameVersion::SeaMonkeys:
+        return "SM";
+    default:
+        return "?";
+    }
+}
+
 const char* GameFolderName(GameVersion version)
 {
     switch (version) {

@@ -20,6 +20,9 @@ inline constexpr GameVersion kAllGames[] = {GameVersion::Creatures1, GameVersion
 /// The game's name as the user knows it; "Unknown" for any other value.
 const char* GameVersionDisplayName(GameVersion version);
 
+/// The game's name where there is little room: "C3/DS" for Creatures 3 and Docking Station; "?" for any other value.
+const char* GameVersionShortName(GameVersion version);
+
 /// The short name of the game's data folder: c1, c2, c3, cv or sm; c1 for any other value.
 const char* GameFolderName(GameVersion version);
 

@@ -2,6 +2,7 @@
 
 #include "core/FileUtil.h"
 #include "core/UserDirs.h"
+#include "core/Utf8Text.h"
 
 #include <wx/fileconf.h>
 #include <wx/log.h>
@@ -92,8 +93,9 @@ std::unique_ptr<wxFileConfig> OpenFile(const wxString& path, wxString& error)
         return nullptr;
 
     const wxLogNull quiet; // A line that makes no sense isn't worth a message box.
-    wxMemoryInputStream stream(data.data(), data.size());
-    auto file = std::make_unique<wxFileConfig>(stream, wxConvAuto(wxFONTENCODING_ISO8859_1));
+    const std::string text = DecodeUtf8Text(FileUtil::AsText(data));
+    wxMemoryInputStream stream(text.data(), text.size());
+    auto file = std::make_unique<wxFileConfig>(stream, wxConvUTF8);
     file->SetExpandEnvVars(false);
     return file;
 }

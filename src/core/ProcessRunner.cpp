@@ -14,6 +14,7 @@
 #include <spawn.h>
 #include <string_view>
 #include <sys/eventfd.h>
+#include <sys/resource.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <thread>
@@ -119,6 +120,11 @@ ProcessResult RunProcess(const std::vector<std::string>& arguments, const Proces
     input.Close();
     if (error != 0)
         return fail(error);
+    if (options.memoryLimit != 0) {
+        // Address space that is only reserved doesn't count. A lower limit of the user's stays.
+        const rlimit limit = {options.memoryLimit, options.memoryLimit};
+        prlimit(pid, RLIMIT_DATA, &limit, nullptr);
+    }
 
     const FileDescriptor process(static_cast<int>(syscall(SYS_pidfd_open, pid, 0)));
     const FileDescriptor stopped(eventfd(0, EFD_CLOEXEC));
@@ -131,7 +137,8 @@ ProcessResult RunProcess(const std::vector<std::string>& arguments, const Proces
     while (waitpid(pid, &status, 0) < 0 && errno == EINTR)
         continue;
 
-    if (outcome == Outcome::TimedOut)
+    result.timedOut = outcome == Outcome::TimedOut;
+    if (result.timedOut)
         result.error = wxString::Format("%s took too long and was stopped", name);
     else if (outcome == Outcome::Cancelled)
         result.error = wxString::Format("%s was cancelled", name);

@@ -13,7 +13,8 @@ struct ProcessOptions
 {
     std::filesystem::path workingDirectory; ///< Empty for the current one
     std::chrono::milliseconds timeLimit = std::chrono::seconds(60);
-    std::stop_token stop; ///< Ends the program early
+    std::stop_token stop;        ///< Ends the program early
+    std::size_t memoryLimit = 0; ///< What the program and each one that it starts may allocate, in bytes; 0: no limit
 };
 
 /// What became of another program.
@@ -22,6 +23,7 @@ struct ProcessResult
     int exitCode = -1;  ///< 128 and the signal's number when a signal ended it; -1 when it didn't run to its end
     std::string output; ///< Standard output and standard error as they came
     wxString error;     ///< Why it didn't run to its end; empty when it did
+    bool timedOut = false;
 
     bool Succeeded() const { return error.empty() && exitCode == 0; }
 };

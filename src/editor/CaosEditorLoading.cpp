@@ -43,19 +43,19 @@ bool CaosEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& 
 
 std::vector<wxString> CaosEditorPanel::GetSourceFiles() const
 {
-    const ScriptSource* source = m_origin.GetSource();
+    ScriptSource* source = m_origin.GetSource();
     return source ? source->GetWatchedFiles() : std::vector<wxString>();
 }
 
 wxString CaosEditorPanel::GetFilePath() const
 {
-    const ScriptSource* source = m_origin.GetSource();
+    ScriptSource* source = m_origin.GetSource();
     return source ? source->GetOwnFile() : wxString();
 }
 
 bool CaosEditorPanel::CanReload() const
 {
-    const ScriptSource* source = m_origin.GetSource();
+    ScriptSource* source = m_origin.GetSource();
     return source ? source->CanReload() : m_origin.GetKey().has_value();
 }
 
@@ -70,7 +70,7 @@ bool CaosEditorPanel::Reload(wxString& error)
         error = "There's no source to reload for this tab.";
         return false;
     }
-    if (const ScriptSource* source = m_origin.GetSource())
+    if (ScriptSource* source = m_origin.GetSource())
         return source->Reload(*this, error);
     error = "Cannot reload: scriptorium panel unavailable.";
     return m_frame.GetServices().ReloadFromScriptorium(*this, error);

@@ -168,8 +168,7 @@ private:
     void SetBytes(std::string_view text, bool keepUndo);
     void ForgetSavePoint();
     void CollapseMetadata();
-    /// Asks which file to save the script as. Empty when the user cancels.
-    wxString AskForFile();
+    void SaveAs(SaveOccasion occasion);
     void ShowFailure(const SaveFailure& failure);
 
     IAppFrame& m_frame;

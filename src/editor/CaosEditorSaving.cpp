@@ -5,6 +5,7 @@
 #include "core/GameText.h"
 #include "editor/AutoIndent.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
 #include "editor/ScriptOwner.h"
 #include "ui/CaosHtmlExporter.h"
 #include "ui/Clipboard.h"
@@ -40,11 +41,9 @@ std::optional<AutoRecovery::Content> CaosEditorPanel::GetRecoveryContent()
 
 bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
 {
-    const DocumentPanel* other = FindDocument(m_frame, path);
-    if (other && other != this) {
-        error = "The file is open in another tab."; // They would overwrite each other's work.
+    if (IsInAnotherTab(m_frame, *this, path, error) ||
+        (GetFilePath().empty() && !MayTakePlaceOfFile(m_frame, path, error)))
         return false;
-    }
     FinishTyping();
     const std::string text = ScriptFormatter::ToCRLF(GetTextBytes());
     if (!WriteGameTextFile(path, FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), error))
@@ -56,7 +55,7 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
 
 bool CaosEditorPanel::Save(SaveFailure& failure)
 {
-    const ScriptSource* source = m_origin.GetSavePlace();
+    ScriptSource* source = m_origin.GetSavePlace();
     wxString error;
     if (!source || source->Save(*this, error))
         return source != nullptr;
@@ -72,10 +71,16 @@ bool CaosEditorPanel::SaveToSuitablePlace()
 
 void CaosEditorPanel::SaveAs()
 {
-    const wxString path = AskForFile();
+    SaveAs(SaveOccasion::Command);
+}
+
+void CaosEditorPanel::SaveAs(SaveOccasion occasion)
+{
+    const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save CAOS Script", wxString(), m_title,
+                                         "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", NewName::AsTyped);
     wxString error;
     if (!path.empty() && !SaveAsOwnFile(path, error))
-        ShowFailure(FileSource(path).DescribeFailure(*this, error, SaveOccasion::Command));
+        ShowFailure(FileSource(path).DescribeFailure(*this, error, occasion));
 }
 
 bool CaosEditorPanel::SaveAsOwnFile(const wxString& path, wxString& error)
@@ -105,7 +110,7 @@ bool CaosEditorPanel::FlushToOwner(wxString& error)
 
 void CaosEditorPanel::OnRemoved()
 {
-    if (const ScriptSource* source = m_origin.GetSource())
+    if (ScriptSource* source = m_origin.GetSource())
         source->OnLeft(*this);
 }
 
@@ -118,30 +123,24 @@ bool CaosEditorPanel::PromptSaveIfModified()
     m_autosave->SetDeclined(answer == wxNO);
     if (answer != wxYES)
         return answer == wxNO;
+    if (!HasPlace()) {
+        if (!SaveToSuitablePlace())
+            SaveAs(SaveOccasion::Closing);
+        return !IsModified();
+    }
     if (!m_frame.ConfirmOverwrite(GetFilePath()))
         return false;
-
-    const ScriptSource* source = m_origin.GetSavePlace();
-    const wxString path = source ? wxString() : AskForFile();
-    if (!source && path.empty())
-        return false;
+    ScriptSource& source = *m_origin.GetSavePlace();
     wxString error;
-    if (source ? source->Save(*this, error) : SaveAsOwnFile(path, error))
+    if (source.Save(*this, error))
         return true;
-    const FileSource newFile(path);
-    ShowFailure((source ? *source : newFile).DescribeFailure(*this, error, SaveOccasion::Closing));
+    ShowFailure(source.DescribeFailure(*this, error, SaveOccasion::Closing));
     return false;
 }
 
 void CaosEditorPanel::ShowFailure(const SaveFailure& failure)
 {
     wxMessageBox(failure.text, failure.title, wxOK | wxICON_ERROR, m_frame.GetFrame());
-}
-
-wxString CaosEditorPanel::AskForFile()
-{
-    return AskForSaveFile(m_frame.GetFrame(), "Save CAOS Script", wxString(), m_title,
-                          "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", NewName::AsTyped);
 }
 
 void CaosEditorPanel::CopyAsSingleLine()

@@ -84,13 +84,9 @@ public:
             error = wxString::Format("Cannot reload: %s has not been saved to disk.", GetWord());
             return false;
         }
-        // Said first, so that a change that comes while it is read is noticed.
-        m_frame.NoteFileSaved(m_path);
         Document document;
-        if (!ReadFile(m_path, document, error)) {
-            m_frame.NoteFileUnread(m_path);
+        if (!ReadWatched(m_frame, m_path, [&] { return ReadFile(m_path, document, error); }))
             return false;
-        }
         ShowDocument(std::move(document));
         Autosave().OnSaved();
         return true;
@@ -296,15 +292,6 @@ protected:
         ShowSelection();
         m_frame.OnDocumentChanged(*this);
     }
-    /// False, with an error to show, when another tab has this file: they would overwrite each other's work.
-    bool IsFree(const wxString& path, wxString& error) const
-    {
-        const DocumentPanel* other = FindDocument(m_frame, path);
-        if (!other || other == this)
-            return true;
-        error = "The file is open in another tab.";
-        return false;
-    }
     /// The document was written to this file with all texts.
     void TakeSaved(const wxString& path, Document&& document)
     {
@@ -335,7 +322,7 @@ protected:
     Book* m_pages = nullptr;
 
 private:
-    const char* GetWord() const { return GetKind().recovery->word; }
+    const char* GetWord() const { return GetKind().word; }
 
     /// False, with an error to show, when a text can't be stored; the copy lacks just that one.
     bool PutTextsInto(Document& copy, wxString& error) const

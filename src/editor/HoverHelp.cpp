@@ -9,6 +9,7 @@
 #include "editor/WordHelp.h"
 #include "ui/CAOSLexer.h"
 #include "ui/IAppFrame.h"
+#include "ui/ShortText.h"
 #include "ui/ToolkitColour.h"
 
 #include <wx/app.h>
@@ -120,8 +121,7 @@ void HoverHelp::ShowTip(int start, int end, const std::string& text)
     m_text.CallTipSetBackground(ToToolkitColour(colours.hoverBackground));
     m_text.CallTipSetForeground(ToToolkitColour(colours.hoverText));
     // A message can name a word of any length, and a tip is as wide as its text.
-    const wxString shown = wxString::FromUTF8(text);
-    m_text.CallTipShow(start, shown.length() > kLongestTip ? shown.Left(kLongestTip) + "..." : shown);
+    m_text.CallTipShow(start, ShortText(wxString::FromUTF8(text), kLongestTip));
     Watch(start, end, Stay::WhilePointedAt);
 }
 

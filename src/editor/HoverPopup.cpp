@@ -3,10 +3,10 @@
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
 #include "ui/ToolkitColour.h"
+#include "ui/WrappingText.h"
 
 #include <wx/dcclient.h>
 #include <wx/html/htmlwin.h>
-#include <wx/textctrl.h>
 #include <wx/tokenzr.h>
 
 #include <algorithm>
@@ -85,8 +85,7 @@ void HoverPopup::ShowText(const std::string& text, const wxRect& place)
     DestroyChildren();
     const ThemeColors colours = ThemeColors::Get();
     const Preferences& preferences = Preferences::Current();
-    auto* control = new WithoutFocus<wxTextCtrl>(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
-                                                 wxTE_MULTILINE | wxTE_READONLY | wxBORDER_NONE);
+    auto* control = new WithoutFocus<WrappingText>(this, wxTE_READONLY | wxBORDER_NONE);
     control->SetFont(
         wxFontInfo(preferences.editorFontSize).Family(wxFONTFAMILY_TELETYPE).FaceName(preferences.editorFontName));
     SetBackgroundColour(ToToolkitColour(colours.hoverBackground));

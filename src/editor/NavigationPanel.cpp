@@ -6,6 +6,7 @@
 #include "core/ThemeColors.h"
 #include "editor/CaosEditorPanel.h"
 #include "ui/IAppFrame.h"
+#include "ui/ItemTree.h"
 #include "ui/ToolkitColour.h"
 
 #include <wx/menu.h>
@@ -63,8 +64,7 @@ wxString NumbersOf(const ScriptDefinition& thing)
 
 NavigationPanel::NavigationPanel(wxWindow* parent, IAppFrame& frame)
     : ScriptPane(parent, frame),
-      m_tree(new wxTreeCtrl(this, wxID_ANY, wxDefaultPosition, wxDefaultSize,
-                            wxTR_HAS_BUTTONS | wxTR_LINES_AT_ROOT | wxTR_HIDE_ROOT)),
+      m_tree(new ItemTree(this, wxTR_HIDE_ROOT)),
       m_keeper(*m_tree, [this](const wxTreeItemId& item) { return Identify(*m_tree, item); })
 {
     auto* sizer = new wxBoxSizer(wxVERTICAL);

@@ -40,7 +40,7 @@ const DocumentKind kScriptDocuments = {
     .make = [](wxWindow* parent, IAppFrame& frame, int number) -> DocumentPanel* {
         return new CaosEditorPanel(parent, frame, number);
     },
-    .recovery = RecoveryNames{.prefix = "", .word = "", .title = "Recover Unsaved Document"},
+    .recovery = RecoveryNames{.prefix = "", .title = "Recover Unsaved Document"},
 };
 
 std::vector<CaosEditorPanel*> GetEditors(const IAppFrame& frame)
@@ -75,7 +75,9 @@ CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const st
 {
     CaosEditorPanel* editor = ActivateEditorByClassifier(frame, key.family, key.genus, key.species, key.event,
                                                          ScriptSourceKind::Game, select);
-    if (!editor) {
+    if (editor) {
+        BringUpToDate(frame, *editor, source);
+    } else {
         const std::string text = LayOutScript(frame, key, source);
         editor = CreateEditorWithContent(frame, ScriptTitle(frame, key),
                                          FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), key.family, key.genus,
@@ -84,6 +86,20 @@ CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const st
         editor->Origin().SetGame(frame.GetGameVersion());
     }
     return editor;
+}
+
+void ReplaceByGameScript(IAppFrame& frame, CaosEditorPanel& editor, const std::string& source)
+{
+    const std::string text = LayOutScript(frame, editor.Origin().GetKey(), source);
+    editor.SetContentPreservingCaret(FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()));
+    editor.Origin().SetFetched({source, frame.GetGameVersion()});
+}
+
+void BringUpToDate(IAppFrame& frame, CaosEditorPanel& editor, const std::string& source)
+{
+    const std::optional<FetchedScript>& shown = editor.Origin().GetFetched();
+    if (!editor.IsModified() && shown && shown->bytes != source)
+        ReplaceByGameScript(frame, editor, source);
 }
 
 void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show)
@@ -126,8 +142,9 @@ CaosEditorPanel* ActivateEditorByClassifier(IAppFrame& frame, int family, int ge
                                             ScriptSourceKind kind, bool activate)
 {
     CaosEditorPanel* editor = FindEditor(frame, [&](const CaosEditorPanel* candidate) {
-        return candidate->Origin().GetKey() == MakeKey(family, genus, species, event) &&
-               candidate->Origin().GetKind() == kind;
+        const ScriptOrigin& origin = candidate->Origin();
+        return origin.GetKey() == MakeKey(family, genus, species, event) && origin.GetKind() == kind &&
+               origin.IsFor(frame.GetGameVersion());
     });
     if (activate)
         ActivateEditor(frame, editor);
@@ -146,6 +163,18 @@ void ActivateEditor(IAppFrame& frame, CaosEditorPanel* editor)
 {
     if (editor)
         frame.ActivateDocument(*editor);
+}
+
+bool MayTakePlaceOfFile(IAppFrame& frame, const wxString& path, wxString& error)
+{
+    const bool isShown =
+        frame.GetServices().IsBootstrapFile(path) || FindEditor(frame, [&](const CaosEditorPanel* editor) {
+            ScriptSource* source = editor->Origin().GetSource();
+            return source && FileUtil::IsSameFile(source->GetSharedFile(), path);
+        });
+    if (isShown)
+        error = "The file holds other scripts, which would be lost. Choose another name, or open the file itself.";
+    return !isShown;
 }
 
 void GotoAndFlashLine(CaosEditorPanel* editor, int line, bool quiet)

@@ -31,8 +31,13 @@ CaosEditorPanel* CreateNewEditor(IAppFrame& frame, const wxString& title, bool s
 CaosEditorPanel* CreateEditorWithContent(IAppFrame& frame, const wxString& title, const wxString& text, int family,
                                          int genus, int species, int event, bool select);
 /// Shows a script as the running game has it, given as game text: in the editor that has that script, or else in a new
-/// one.
+/// one. Text that the user has changed stays.
 CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const std::string& source, bool select);
+/// Replaces the text of an editor that has a script of the running game by what the game has now, given as game text.
+/// The caret keeps its place, and the old text comes back with Undo.
+void ReplaceByGameScript(IAppFrame& frame, CaosEditorPanel& editor, const std::string& source);
+/// The same, but only when the editor shows an older version and the user hasn't changed it.
+void BringUpToDate(IAppFrame& frame, CaosEditorPanel& editor, const std::string& source);
 /// Leaves the keyboard with the text that the user writes beside the scripts, such as the command line, while `show`
 /// brings a script to the front: what is typed next must not get into the script.
 void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show);
@@ -53,6 +58,9 @@ CaosEditorPanel* ActivateEditorByClassifier(IAppFrame& frame, int family, int ge
                                             ScriptSourceKind kind, bool activate);
 CaosEditorPanel* ActivateEditorByPath(IAppFrame& frame, const wxString& path);
 void ActivateEditor(IAppFrame& frame, CaosEditorPanel* editor);
+/// Whether a text from elsewhere may take the place of a file. Not where the scriptorium's bootstrap folder or an
+/// editor shows single scripts of it: the others would be lost. Then `error` says so.
+bool MayTakePlaceOfFile(IAppFrame& frame, const wxString& path, wxString& error);
 /// Goes to a line (from 0) of an editor and flashes it. With `quiet` an editor in use is left alone.
 void GotoAndFlashLine(CaosEditorPanel* editor, int line, bool quiet);
 

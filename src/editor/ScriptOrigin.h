@@ -21,16 +21,16 @@ struct FetchedScript
 class ScriptOrigin
 {
 public:
-    const ScriptSource* GetSource() const { return m_source.get(); }
+    ScriptSource* GetSource() const { return m_source.get(); }
     /// The place that the script can be saved back to, or null.
-    const ScriptSource* GetSavePlace() const { return m_source && m_source->CanSave() ? m_source.get() : nullptr; }
+    ScriptSource* GetSavePlace() const { return m_source && m_source->CanSave() ? m_source.get() : nullptr; }
     /// The place as one of a certain class, or null.
     template<typename Kind>
-    const Kind* GetSourceAs() const
+    Kind* GetSourceAs() const
     {
-        return dynamic_cast<const Kind*>(m_source.get());
+        return dynamic_cast<Kind*>(m_source.get());
     }
-    void SetSource(std::unique_ptr<const ScriptSource> source) { m_source = std::move(source); }
+    void SetSource(std::unique_ptr<ScriptSource> source) { m_source = std::move(source); }
 
     /// \name The script's place in a bootstrap folder, in a line for its recovery copy. Other scripts have none.
     /// @{
@@ -52,6 +52,7 @@ public:
     {
         return m_game == GameVersion::Unknown || IsSameGameFamily(m_game, shown) ? shown : m_game;
     }
+    bool IsFor(GameVersion shown) const { return GetGame(shown) == shown; }
     /// @}
 
     const std::optional<ScriptKey>& GetKey() const { return m_key; }
@@ -62,7 +63,7 @@ public:
     void SetFetched(FetchedScript fetched) { m_fetched = std::move(fetched); }
 
 private:
-    std::unique_ptr<const ScriptSource> m_source;
+    std::unique_ptr<ScriptSource> m_source;
     GameVersion m_game = GameVersion::Unknown;
     std::optional<ScriptKey> m_key;
     std::optional<FetchedScript> m_fetched;

@@ -10,6 +10,7 @@
 #include "editor/ScriptOwner.h"
 #include "editor/ScriptText.h"
 #include "formats/ContainerFile.h"
+#include "ui/Documents.h"
 #include "ui/IAppFrame.h"
 
 #include <wx/stc/stc.h>
@@ -37,13 +38,10 @@ SaveFailure QuietFailure(const wxString& text)
 
 } // namespace
 
-bool FileSource::Reload(CaosEditorPanel& editor, wxString& error) const
+bool FileSource::Reload(CaosEditorPanel& editor, wxString& error)
 {
-    // Said first, so that a change that comes while it is read is noticed.
-    editor.GetAppFrame().NoteFileSaved(m_path);
     wxString text;
-    if (!ReadGameTextFile(m_path, text, error)) {
-        editor.GetAppFrame().NoteFileUnread(m_path);
+    if (!ReadWatched(editor.GetAppFrame(), m_path, [&] { return ReadGameTextFile(m_path, text, error); })) {
         error = FileUtil::OpenFailure(m_path, error);
         return false;
     }
@@ -53,7 +51,7 @@ bool FileSource::Reload(CaosEditorPanel& editor, wxString& error) const
     return true;
 }
 
-bool FileSource::Save(CaosEditorPanel& editor, wxString& error) const
+bool FileSource::Save(CaosEditorPanel& editor, wxString& error)
 {
     return editor.SaveToFile(m_path, error);
 }
@@ -71,7 +69,7 @@ const ContainerScript* ContainerSource::FindIn(const ContainerFile& container) c
     return script == container.scripts.end() ? nullptr : &*script;
 }
 
-bool ContainerSource::Reload(CaosEditorPanel& editor, wxString& error) const
+bool ContainerSource::Reload(CaosEditorPanel& editor, wxString& error)
 {
     ContainerFile container;
     if (!container.Open(m_path)) {
@@ -106,7 +104,7 @@ GameVersion ContainerSource::GetGame(ContainerKind kind, GameVersion current)
     return GameForAgents(current);
 }
 
-bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error) const
+bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error)
 {
     // It was laid out anew for reading, which is no reason to change the file.
     if (!editor.IsModified())
@@ -140,13 +138,13 @@ wxString DocumentSource::GetLabel() const
     return m_owner.GetOwnerPath();
 }
 
-bool DocumentSource::Reload(CaosEditorPanel&, wxString& error) const
+bool DocumentSource::Reload(CaosEditorPanel&, wxString& error)
 {
     error = "There's no source to reload for this tab.";
     return false;
 }
 
-bool DocumentSource::Save(CaosEditorPanel& editor, wxString& error) const
+bool DocumentSource::Save(CaosEditorPanel& editor, wxString& error)
 {
     // It was laid out anew for reading, which is no reason to change the document.
     return !editor.IsModified() || editor.FlushToOwner(error);
@@ -179,12 +177,12 @@ bool BootstrapSource::IsLastKnown(const std::string& script) const
     return Sha256(FileUtil::AsBytes(script)) == m_digest;
 }
 
-void BootstrapSource::SetScript(const std::string& script) const
+void BootstrapSource::SetScript(const std::string& script)
 {
     m_digest = Sha256(FileUtil::AsBytes(script));
 }
 
-bool BootstrapSource::Reload(CaosEditorPanel& editor, wxString& error) const
+bool BootstrapSource::Reload(CaosEditorPanel& editor, wxString& error)
 {
     if (!ReloadFromScriptorium(editor, error))
         return false;
@@ -192,7 +190,7 @@ bool BootstrapSource::Reload(CaosEditorPanel& editor, wxString& error) const
     return true;
 }
 
-bool BootstrapSource::Save(CaosEditorPanel& editor, wxString& error) const
+bool BootstrapSource::Save(CaosEditorPanel& editor, wxString& error)
 {
     error = "The Scriptorium isn't available.";
     return editor.GetAppFrame().GetServices().SaveBootstrapScriptFromEditor(editor, error);
@@ -205,12 +203,12 @@ SaveFailure BootstrapSource::DescribeFailure(const CaosEditorPanel&, const wxStr
     return QuietFailure("Failed to save script back to bootstrap file: " + error);
 }
 
-bool DumpSource::Reload(CaosEditorPanel& editor, wxString& error) const
+bool DumpSource::Reload(CaosEditorPanel& editor, wxString& error)
 {
     return ReloadFromScriptorium(editor, error);
 }
 
-bool DumpSource::Save(CaosEditorPanel&, wxString& error) const
+bool DumpSource::Save(CaosEditorPanel&, wxString& error)
 {
     error = "Scripts can't be saved back to an exported scriptorium.";
     return false;

@@ -38,17 +38,19 @@ public:
     virtual wxString GetLabel() const = 0;
     /// The file that holds this script and nothing else.
     virtual wxString GetOwnFile() const { return {}; }
+    /// The file that holds it among others.
+    virtual wxString GetSharedFile() const { return {}; }
     /// The files to be watched for changes by other programs.
     virtual std::vector<wxString> GetWatchedFiles() const { return {}; }
 
     virtual bool CanReload() const { return true; }
     /// Puts the place's text into the editor. False, with an error to show, when it can't be read; then nothing has
     /// changed.
-    virtual bool Reload(CaosEditorPanel& editor, wxString& error) const = 0;
+    virtual bool Reload(CaosEditorPanel& editor, wxString& error) = 0;
 
     /// Whether scripts can be put back there. Those of other places are saved as files.
     virtual bool CanSave() const { return true; }
-    virtual bool Save(CaosEditorPanel& editor, wxString& error) const = 0;
+    virtual bool Save(CaosEditorPanel& editor, wxString& error) = 0;
     virtual SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                         SaveOccasion occasion) const = 0;
 
@@ -67,8 +69,8 @@ public:
     wxString GetLabel() const override { return m_path; }
     wxString GetOwnFile() const override { return m_path; }
     std::vector<wxString> GetWatchedFiles() const override { return {m_path}; }
-    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
-    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    bool Reload(CaosEditorPanel& editor, wxString& error) override;
+    bool Save(CaosEditorPanel& editor, wxString& error) override;
     SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                 SaveOccasion occasion) const override;
 
@@ -94,9 +96,10 @@ public:
     static GameVersion GetGame(ContainerKind kind, GameVersion current);
 
     wxString GetLabel() const override { return m_path; }
-    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    wxString GetSharedFile() const override { return m_path; }
+    bool Reload(CaosEditorPanel& editor, wxString& error) override;
     /// Refuses once when the file has another version of the script by now.
-    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    bool Save(CaosEditorPanel& editor, wxString& error) override;
     SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                 SaveOccasion occasion) const override;
 
@@ -105,7 +108,7 @@ private:
 
     const wxString m_path;
     const wxString m_script;
-    mutable wxString m_text; ///< of the script as the file had it last
+    wxString m_text; ///< of the script as the file had it last
 };
 
 /// An open document that holds the script.
@@ -118,8 +121,8 @@ public:
 
     wxString GetLabel() const override;
     bool CanReload() const override { return false; }
-    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
-    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    bool Reload(CaosEditorPanel& editor, wxString& error) override;
+    bool Save(CaosEditorPanel& editor, wxString& error) override;
     SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                 SaveOccasion occasion) const override;
     void OnEdited() const override;
@@ -141,20 +144,21 @@ public:
     /// Whether the script in the file is still what it was when the editor last read or saved it. What another program
     /// has made of it since then isn't overwritten unasked.
     bool IsLastKnown(const std::string& script) const;
-    void SetScript(const std::string& script) const;
+    void SetScript(const std::string& script);
     const std::string& GetDigest() const { return m_digest; }
 
     ScriptSourceKind GetKind() const override { return ScriptSourceKind::BootstrapFolder; }
     wxString GetLabel() const override { return m_path; }
+    wxString GetSharedFile() const override { return m_path; }
     std::vector<wxString> GetWatchedFiles() const override { return {m_path}; }
-    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
-    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    bool Reload(CaosEditorPanel& editor, wxString& error) override;
+    bool Save(CaosEditorPanel& editor, wxString& error) override;
     SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                 SaveOccasion occasion) const override;
 
 private:
     const wxString m_path;
-    mutable std::string m_digest; ///< of the script as the file had it last
+    std::string m_digest; ///< of the script as the file had it last
 };
 
 /// A file that holds all scripts of a game. It is only read.
@@ -165,10 +169,11 @@ public:
 
     ScriptSourceKind GetKind() const override { return ScriptSourceKind::ScriptoriumFile; }
     wxString GetLabel() const override { return "scriptorium"; }
+    wxString GetSharedFile() const override { return m_path; }
     std::vector<wxString> GetWatchedFiles() const override { return {m_path}; }
-    bool Reload(CaosEditorPanel& editor, wxString& error) const override;
+    bool Reload(CaosEditorPanel& editor, wxString& error) override;
     bool CanSave() const override { return false; }
-    bool Save(CaosEditorPanel& editor, wxString& error) const override;
+    bool Save(CaosEditorPanel& editor, wxString& error) override;
     SaveFailure DescribeFailure(const CaosEditorPanel& editor, const wxString& error,
                                 SaveOccasion occasion) const override;
 

@@ -9,7 +9,7 @@
 
 std::shared_ptr<const CAOSSyntax> GetCommands(IAppFrame& frame, GameVersion game)
 {
-    if (IsSameGameFamily(game, frame.GetGameVersion()))
+    if (game == frame.GetGameVersion())
         return {std::shared_ptr<void>(), &frame.GetSyntax()};
     return std::make_shared<CAOSSyntax>(LoadGameCommands(game).syntax);
 }

@@ -5,6 +5,7 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/VariableDialogs.h"
 #include "ui/AccessibleName.h"
+#include "ui/ShortText.h"
 #include "ui/ToolkitColour.h"
 
 #include <wx/htmllbox.h>
@@ -20,11 +21,17 @@ using namespace VariableDescriptions;
 
 namespace {
 
-/// The toolkit's list leaves texts with a colour of their own in that colour when they are selected.
+/// The toolkit's list leaves texts with a colour of their own in that colour when they are selected. Without rows, it
+/// crashes when keys lead to one.
 class VariableList : public wxSimpleHtmlListBox
 {
 public:
-    explicit VariableList(wxWindow* parent) : wxSimpleHtmlListBox(parent, wxID_ANY) {}
+    explicit VariableList(wxWindow* parent) : wxSimpleHtmlListBox(parent, wxID_ANY)
+    {
+        Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+            event.Skip(GetItemCount() > 0 || !event.IsKeyInCategory(WXK_CATEGORY_NAVIGATION));
+        });
+    }
 
 protected:
     wxColour GetSelectedTextColour(const wxColour&) const override
@@ -41,9 +48,7 @@ protected:
 wxString ToHtml(const std::string& text)
 {
     constexpr std::size_t kLongest = 500;
-    const wxString whole = wxString::FromUTF8(text);
-    const wxString shown = whole.length() > kLongest ? whole.Left(kLongest) + wxString::FromUTF8("…") : whole;
-    return wxString::FromUTF8(HtmlEscape(shown.utf8_string()));
+    return wxString::FromUTF8(HtmlEscape(ShortText(wxString::FromUTF8(text), kLongest).utf8_string()));
 }
 
 wxString DescribeTitle(const VariableGroup& group)

@@ -2,13 +2,6 @@
 
 #include "formats/Positions.h"
 
-void AgentBlock::MarkChanged()
-{
-    sourceValid = false;
-    sourceData = {};
-    sourceCompressedData = {};
-}
-
 const std::string* AgentDocument::GetScript(const AgentScriptId& id) const
 {
     const AgentBlock* block = ItemAt(blocks, id.block);

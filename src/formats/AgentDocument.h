@@ -25,12 +25,16 @@ struct AgentDescription
 {
     int language = 0; ///< a position in `kDescriptionLanguages`
     std::string text;
+
+    bool operator==(const AgentDescription&) const = default;
 };
 
 struct AgentDependency
 {
     std::string file;
     std::uint32_t category = 0; ///< a number of `kDependencyCategories`
+
+    bool operator==(const AgentDependency&) const = default;
 };
 
 /// A number that a block may leave out. It keeps its value while it isn't present.
@@ -38,6 +42,11 @@ struct OptionalNumber
 {
     bool present = false;
     std::uint32_t value = 0;
+
+    bool operator==(const OptionalNumber& other) const
+    {
+        return present == other.present && (!present || value == other.value);
+    }
 };
 
 /// What a block of the kind `Eggs` has in place of descriptions, animation, web fields and scripts.
@@ -51,6 +60,8 @@ struct AgentEggTags
     std::string galleryMale;
     std::string galleryFemale;
     std::string animationString;
+
+    bool operator==(const AgentEggTags&) const = default;
 };
 
 /// One agent of a file. Texts are game text.
@@ -81,13 +92,11 @@ struct AgentBlock
     std::vector<std::pair<std::string, std::uint32_t>> otherInts;
     std::vector<std::pair<std::string, std::string>> otherStrings;
 
-    /// The chunk as it was read. While this is valid the block is saved as these bytes, whatever its fields say:
-    /// whoever changes a field calls `MarkChanged`.
-    bool sourceValid = false;
-    std::vector<std::uint8_t> sourceData;
-    std::vector<std::uint8_t> sourceCompressedData;
+    /// What the file has of the block; empty for a new one. It is saved as these bytes as long as they still say what
+    /// the fields say, so that tags stay where whoever made the agent has put them.
+    ChunkData sourceData;
 
-    void MarkChanged();
+    bool operator==(const AgentBlock&) const = default;
 };
 
 /// A file that travels inside the agent file.
@@ -95,8 +104,9 @@ struct AgentFileBlock
 {
     std::string name;
     bool compressed = true;
-    std::vector<std::uint8_t> data;
-    std::vector<std::uint8_t> compressedData; ///< as in `PrayFormat::PrayChunk`
+    ChunkData data;
+
+    bool operator==(const AgentFileBlock&) const = default;
 };
 
 /// A chunk that the program doesn't understand and keeps as it is.
@@ -105,8 +115,9 @@ struct AgentUnknownChunk
     PrayFormat::ChunkType type{};
     std::string name;
     bool compressed = false;
-    std::vector<std::uint8_t> data;
-    std::vector<std::uint8_t> compressedData; ///< as in `PrayFormat::PrayChunk`
+    ChunkData data;
+
+    bool operator==(const AgentUnknownChunk&) const = default;
 };
 
 /// Names a chunk by the list that it is in and its position there.

@@ -39,7 +39,6 @@ void RemoveFromBlock(AgentBlock& block, const AgentItems::OfBlock& items)
 {
     if (items.Empty())
         return;
-    block.MarkChanged();
     items.descriptions.RemoveFrom(block.descriptions);
     items.dependencies.RemoveFrom(block.dependencies);
     items.installScripts.RemoveFrom(block.installScripts);
@@ -174,7 +173,6 @@ std::optional<int> DuplicateAgentAsOtherType(AgentDocument& document, int block)
     AgentBlock copy = *original;
     copy.kind = copy.kind == AgentBlockKind::Agnt ? AgentBlockKind::Dsag : AgentBlockKind::Agnt;
     copy.name = NameOfCopy(document, copy, copy.kind);
-    copy.MarkChanged();
 
     const int position = block + 1;
     InsertIntoOrder(document.order, position);

@@ -19,9 +19,6 @@ bool SaveToBuffer(const AgentDocument& document, std::vector<std::uint8_t>& out,
 /// Writes whatever the user has so far, also what the games would refuse: for copies that `LoadFromBuffer` reads again.
 bool SaveUnchecked(const AgentDocument& document, std::vector<std::uint8_t>& out, wxString& error);
 
-/// Compresses the files that are stored so, once for all times that the document is saved.
-bool CompressFiles(AgentDocument& document, wxString& error);
-
 } // namespace AgentIO
 
 /// Makes a block of the tags of an agent chunk. Every tag ends in a field or among the block's other tags.

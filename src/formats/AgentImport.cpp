@@ -64,7 +64,6 @@ std::optional<AgentScriptId> AddScriptParts(AgentDocument& document, int positio
     AgentBlock* block = ItemAt(document.blocks, position);
     if (!block || (parts.install.empty() && parts.removal.empty()))
         return std::nullopt;
-    block->MarkChanged();
     if (!parts.removal.empty()) {
         std::string script = block->removeScript.value_or("");
         if (!script.empty() && !script.ends_with('\n'))
@@ -79,7 +78,7 @@ std::optional<AgentScriptId> AddScriptParts(AgentDocument& document, int positio
 
 int AddFile(AgentDocument& document, const std::string& name, std::vector<std::uint8_t> data)
 {
-    document.files.push_back({.name = name, .compressed = true, .data = std::move(data), .compressedData = {}});
+    document.files.push_back({.name = name, .compressed = true, .data = std::move(data)});
     const int position = static_cast<int>(document.files.size()) - 1;
     LinkFileChunkToDependencies(document, position);
     return position;
@@ -101,7 +100,6 @@ bool LinkFileChunkToDependencies(AgentDocument& document, int position)
     for (AgentBlock& block : document.blocks) {
         if (DependsOn(block, name))
             continue;
-        block.MarkChanged();
         block.dependencies.push_back({name, category});
     }
     return true;

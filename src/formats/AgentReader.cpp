@@ -2,6 +2,7 @@
 #include "core/GameText.h"
 #include "formats/AgentIO.h"
 #include "formats/AgentTables.h"
+#include "formats/DocumentFile.h"
 #include "formats/Fail.h"
 
 #include <algorithm>
@@ -160,9 +161,7 @@ bool ReadAgentBlock(PrayFormat::PrayChunk&& chunk, AgentBlockKind kind, AgentBlo
         return false;
     }
     block.compressed = chunk.compressed;
-    block.sourceData = std::move(chunk.data);
-    block.sourceCompressedData = std::move(chunk.compressedData);
-    block.sourceValid = true;
+    block.sourceData = chunk.data;
     return true;
 }
 
@@ -178,12 +177,10 @@ bool AddChunk(PrayFormat::PrayChunk&& chunk, AgentDocument& document, std::size_
         document.blocks.push_back(std::move(block));
     } else if (chunk.type == kFileChunkType) {
         document.order.push_back({Order::File, static_cast<int>(document.files.size())});
-        document.files.push_back(
-            {std::move(chunk.name), chunk.compressed, std::move(chunk.data), std::move(chunk.compressedData)});
+        document.files.push_back({std::move(chunk.name), chunk.compressed, chunk.data});
     } else {
         document.order.push_back({Order::Other, static_cast<int>(document.unknownChunks.size())});
-        document.unknownChunks.push_back({chunk.type, std::move(chunk.name), chunk.compressed, std::move(chunk.data),
-                                          std::move(chunk.compressedData)});
+        document.unknownChunks.push_back({chunk.type, std::move(chunk.name), chunk.compressed, chunk.data});
     }
     return true;
 }
@@ -215,7 +212,7 @@ bool Load(const wxString& path, AgentDocument& document, wxString& error)
         std::vector<PrayFormat::PrayChunk> chunks;
         {
             std::vector<std::uint8_t> bytes;
-            if (!FileUtil::ReadFile(path, bytes, error) || !PrayFormat::ReadBytes(bytes, chunks, error))
+            if (!ReadDocumentFile(path, bytes, error) || !PrayFormat::ReadBytes(bytes, chunks, error))
                 return false;
         }
         return AddChunks(std::move(chunks), document, error);

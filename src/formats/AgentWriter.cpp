@@ -6,11 +6,10 @@
 
 #include <algorithm>
 #include <array>
-#include <deque>
 
 namespace {
 
-using PrayFormat::PrayChunkView;
+using PrayFormat::PrayChunk;
 using PrayFormat::PrayTagBlock;
 
 template<typename Table, typename Owner>
@@ -122,6 +121,29 @@ std::string FaultOf(const AgentDocument& document)
     return fault;
 }
 
+/// Whether what the file has of a block still reads as the block.
+bool IsAsStored(const AgentBlock& block)
+{
+    PrayTagBlock tags;
+    AgentBlock stored;
+    wxString ignored;
+    if (!ParseTagBlock(block.sourceData, tags, ignored) ||
+        !ParseAgentTags(tags, block.kind, block.name, stored, ignored))
+        return false;
+    stored.compressed = block.compressed;
+    stored.sourceData = block.sourceData;
+    return stored == block;
+}
+
+ChunkData GetContents(const AgentBlock& block)
+{
+    if (IsAsStored(block))
+        return block.sourceData;
+    PrayTagBlock tags;
+    SerializeAgentBlock(block, tags);
+    return SerializeTagBlock(tags);
+}
+
 /// The chunks of a document in the order of the file.
 class ChunkList
 {
@@ -144,7 +166,7 @@ public:
         others.WriteRest(*this);
     }
 
-    std::span<const PrayChunkView> Chunks() const { return m_chunks; }
+    std::vector<PrayChunk>& Get() { return m_chunks; }
 
 private:
     /// The items of one of the document's lists, each of which is written once.
@@ -176,29 +198,20 @@ private:
 
     void Add(const AgentBlock& block)
     {
-        const PrayFormat::ChunkType& type = AgentKindType(block.kind);
-        if (block.sourceValid && !block.sourceData.empty()) {
-            m_chunks.emplace_back(type, block.name, block.sourceData, block.compressed, block.sourceCompressedData);
-            return;
-        }
-        PrayTagBlock tags;
-        SerializeAgentBlock(block, tags);
-        const auto& data = m_serialized.emplace_back(SerializeTagBlock(tags));
-        m_chunks.emplace_back(type, block.name, data, block.compressed, std::span<const std::uint8_t>());
+        m_chunks.push_back({AgentKindType(block.kind), block.name, GetContents(block), block.compressed});
     }
 
     void Add(const AgentFileBlock& file)
     {
-        m_chunks.emplace_back(kFileChunkType, file.name, file.data, file.compressed, file.compressedData);
+        m_chunks.push_back({kFileChunkType, file.name, file.data, file.compressed});
     }
 
     void Add(const AgentUnknownChunk& chunk)
     {
-        m_chunks.emplace_back(chunk.type, chunk.name, chunk.data, chunk.compressed, chunk.compressedData);
+        m_chunks.push_back({chunk.type, chunk.name, chunk.data, chunk.compressed});
     }
 
-    std::vector<PrayChunkView> m_chunks;
-    std::deque<std::vector<std::uint8_t>> m_serialized; ///< what the chunks of changed blocks refer to
+    std::vector<PrayChunk> m_chunks;
 };
 
 } // namespace
@@ -225,26 +238,20 @@ bool SaveToBuffer(const AgentDocument& document, std::vector<std::uint8_t>& out,
 {
     if (const std::string fault = FaultOf(document); !fault.empty())
         return Fail(error, DecodeGameText(fault));
-    return SaveUnchecked(document, out, error);
+    return PrayFormat::WriteBytes(ChunkList(document).Get(), out, error);
 }
 
 bool SaveUnchecked(const AgentDocument& document, std::vector<std::uint8_t>& out, wxString& error)
 {
-    return PrayFormat::WriteBytes(ChunkList(document).Chunks(), out, error);
+    ChunkList chunks(document);
+    PrayFormat::KeepReadable(chunks.Get());
+    return PrayFormat::WriteBytes(chunks.Get(), out, error);
 }
 
 bool Save(const wxString& path, const AgentDocument& document, wxString& error)
 {
     std::vector<std::uint8_t> bytes;
     return SaveToBuffer(document, bytes, error) && FileUtil::AtomicWrite(path, bytes, error);
-}
-
-bool CompressFiles(AgentDocument& document, wxString& error)
-{
-    return std::ranges::all_of(document.files, [&](AgentFileBlock& file) {
-        return !file.compressed || !file.compressedData.empty() ||
-               PrayFormat::Compress(file.data, file.compressedData, error);
-    });
 }
 
 } // namespace AgentIO

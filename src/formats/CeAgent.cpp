@@ -29,7 +29,7 @@ bool IsCEFile(const AgentFileBlock& file)
         return true;
     const bool isPicture =
         HasExtension(file.name, ".blk") || HasExtension(file.name, ".c16") || HasExtension(file.name, ".s16");
-    return isPicture && file.data.size() >= 4 && (file.data[0] & kCEPictureFlag);
+    return isPicture && file.data.size() >= 4 && (file.data.Get()[0] & kCEPictureFlag);
 }
 
 bool IsCEDependency(const AgentDependency& dependency)
@@ -48,6 +48,17 @@ bool HasCEScript(const AgentBlock& block, const CAOSSyntax& syntax, GameVersion 
 }
 
 } // namespace
+
+GameVersion GameOfAgents(const AgentDocument& document)
+{
+    const auto& blocks = document.blocks;
+    if (std::ranges::any_of(blocks, IsSeaMonkeysKind, &AgentBlock::kind))
+        return GameVersion::SeaMonkeys;
+    const bool isForVillage = !blocks.empty() && std::ranges::all_of(blocks, [](const AgentBlock& block) {
+        return block.kind == AgentBlockKind::Cvag;
+    });
+    return isForVillage ? GameVersion::CreaturesVillage : GameVersion::Creatures3;
+}
 
 bool RequiresCEAgent(const AgentDocument& document, const CAOSSyntax& syntax, GameVersion game)
 {

@@ -4,6 +4,7 @@
 #include "formats/CobIO.h"
 #include "formats/CobImageCodec.h"
 #include "formats/CountedText.h"
+#include "formats/DocumentFile.h"
 #include "formats/Fail.h"
 
 #include <algorithm>
@@ -238,7 +239,7 @@ bool CobIO::LoadCob(const wxString& path, CobDocument& document, wxString& error
 {
     return FileUtil::ReadWithinMemory(error, [&] {
         std::vector<std::uint8_t> data;
-        return FileUtil::ReadFile(path, data, error) && LoadCobFromBuffer(data, document, error);
+        return ReadDocumentFile(path, data, error) && LoadCobFromBuffer(data, document, error);
     });
 }
 

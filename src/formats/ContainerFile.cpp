@@ -9,6 +9,7 @@
 #include "formats/CobBlocks.h"
 #include "formats/CobIO.h"
 #include "formats/CobScript.h"
+#include "formats/DocumentFile.h"
 #include "formats/Fail.h"
 #include "formats/PrayFormat.h"
 #include "formats/PrayTagBlock.h"
@@ -307,14 +308,16 @@ bool ReplaceInPray(Bytes data, const wxString& key, const wxString& text, std::v
     PrayFormat::PrayTagBlock block;
     if (!PrayFormat::ParseTagBlock(target->data, block, error))
         return false;
-    if (!block.FindString(tag))
+    const std::string* stored = block.FindString(tag);
+    if (!stored)
         return Fail(error, kScriptIsGone);
     std::string script;
     if (!Encode(text, script, error))
         return false;
-    block.SetString(tag, script);
-    target->data = PrayFormat::SerializeTagBlock(block);
-    target->compressedData.clear();
+    if (script != *stored) {
+        block.SetString(tag, script);
+        target->data = PrayFormat::SerializeTagBlock(block);
+    }
     return PrayFormat::WriteBytes(chunks, out, error);
 }
 
@@ -336,7 +339,7 @@ bool ContainerFile::Open(const wxString& path)
     error.clear();
     return FileUtil::ReadWithinMemory(error, [&] {
         std::vector<std::uint8_t> data;
-        return FileUtil::ReadFile(path, data, error) && Parse(data);
+        return ReadDocumentFile(path, data, error) && Parse(data);
     });
 }
 
@@ -432,7 +435,7 @@ bool ContainerFile::SaveScript(const wxString& path, const wxString& key, const 
     const bool isReplaced = FileUtil::ReadWithinMemory(error, [&] {
         std::vector<std::uint8_t> data;
         ContainerKind kind;
-        if (!FileUtil::ReadFile(path, data, error) || !ReadKind(data, kind, error))
+        if (!ReadDocumentFile(path, data, error) || !ReadKind(data, kind, error))
             return false;
         const auto replace = kind == ContainerKind::Pray   ? ReplaceInPray
                              : kind == ContainerKind::Cob2 ? ReplaceInCob2

@@ -44,6 +44,15 @@ bool Inflate(std::span<const std::uint8_t> payload, std::uint32_t size, std::vec
     return true;
 }
 
+/// Whether `ReadBytes` unpacks a chunk of this size. `inflated` is what those before it unpack to, and grows by it.
+bool CanInflate(std::size_t size, std::size_t& inflated)
+{
+    if (size > kMaxInflatedChunk || size > kMaxInflatedFile - inflated)
+        return false;
+    inflated += size;
+    return true;
+}
+
 /// Reads the chunks of one file and watches how much they unpack to in all.
 class ChunkReader
 {
@@ -80,7 +89,7 @@ private:
         if (payload.size() != size)
             return Fail(error, wxString::Format("Chunk '%s': uncompressed chunk has size mismatch (%zu != %u)",
                                                 DecodeGameText(chunk.name), payload.size(), size));
-        chunk.data.assign(payload.begin(), payload.end());
+        chunk.data = ChunkData::Bytes(payload.begin(), payload.end());
         return true;
     }
 
@@ -93,9 +102,10 @@ private:
         m_inflated += size;
 
         wxString reason;
-        if (!Inflate(payload, size, chunk.data, reason))
+        ChunkData::Bytes data;
+        if (!Inflate(payload, size, data, reason))
             return Fail(error, wxString::Format("Chunk '%s': %s", DecodeGameText(chunk.name), reason));
-        chunk.compressedData.assign(payload.begin(), payload.end());
+        chunk.data = {std::move(data), {payload.begin(), payload.end()}};
         return true;
     }
 
@@ -113,41 +123,42 @@ void PutName(std::vector<std::uint8_t>& bytes, std::string_view text)
     FileUtil::PutBytes(bytes, name);
 }
 
-bool FitsSizeField(std::span<const std::uint8_t> data)
+wxString LargestCompressed(std::span<const PrayChunk> chunks)
 {
-    return data.size() <= std::numeric_limits<std::uint32_t>::max();
+    const auto size = [](const PrayChunk& chunk) { return chunk.compressed ? chunk.data.size() : 0; };
+    return DecodeGameText(std::ranges::max_element(chunks, {}, size)->name);
 }
 
-/// The size of the file, less the chunks that are still to be compressed.
-std::size_t ExpectedSize(std::span<const PrayChunkView> chunks)
+/// Finds out what is too large before anything is compressed, which takes its time.
+bool CheckSizes(std::span<const PrayChunk> chunks, wxString& error)
 {
-    std::size_t size = kSignature.size();
-    for (const PrayChunkView& chunk : chunks)
-        size += kHeaderSize + (chunk.compressed ? chunk.compressedData : chunk.data).size();
-    return size;
-}
-
-bool PutChunk(std::vector<std::uint8_t>& bytes, const PrayChunkView& chunk, wxString& error)
-{
-    std::vector<std::uint8_t> fresh;
-    std::span<const std::uint8_t> payload = chunk.data;
-    const bool fits = FitsSizeField(chunk.data);
-    if (fits && chunk.compressed) {
-        if (chunk.compressedData.empty() && !Compress(chunk.data, fresh, error))
-            return false;
-        payload = chunk.compressedData.empty() ? fresh : chunk.compressedData;
+    std::size_t inflated = 0;
+    for (const PrayChunk& chunk : chunks) {
+        if (chunk.data.size() > std::numeric_limits<std::uint32_t>::max())
+            return Fail(error, wxString::Format("Chunk '%s' is too large for a PRAY file (the limit is 4 GB)",
+                                                DecodeGameText(chunk.name)));
+        if (!chunk.compressed || CanInflate(chunk.data.size(), inflated))
+            continue;
+        if (chunk.data.size() > kMaxInflatedChunk)
+            return Fail(error,
+                        wxString::Format("'%s' is too large to be stored compressed (the limit is %s). The file "
+                                         "couldn't be opened again.",
+                                         DecodeGameText(chunk.name), FileUtil::FormatByteSize(kMaxInflatedChunk)));
+        return Fail(error, wxString::Format("What is stored compressed has more than %s in all, so that the file "
+                                            "couldn't be opened again. Store some of it uncompressed, such as '%s'.",
+                                            FileUtil::FormatByteSize(kMaxInflatedFile), LargestCompressed(chunks)));
     }
-    if (!fits || !FitsSizeField(payload))
-        return Fail(error, wxString::Format("Chunk '%s' is too large for a PRAY file (the limit is 4 GB)",
-                                            DecodeGameText(chunk.name)));
+    return true;
+}
 
+void PutChunk(std::vector<std::uint8_t>& bytes, const PrayChunk& chunk, const ChunkData::Bytes& payload)
+{
     FileUtil::PutBytes(bytes, TypeText(chunk.type));
     PutName(bytes, chunk.name);
     FileUtil::PutU32(bytes, static_cast<std::uint32_t>(payload.size()));
     FileUtil::PutU32(bytes, static_cast<std::uint32_t>(chunk.data.size()));
     FileUtil::PutU32(bytes, chunk.compressed ? kCompressedFlag : 0);
     FileUtil::PutBytes(bytes, payload);
-    return true;
 }
 
 } // namespace
@@ -167,17 +178,30 @@ bool ReadBytes(std::span<const std::uint8_t> bytes, std::vector<PrayChunk>& chun
     return true;
 }
 
-bool WriteBytes(std::span<const PrayChunkView> chunks, std::vector<std::uint8_t>& bytes, wxString& error)
-{
-    bytes.assign(kSignature.begin(), kSignature.end());
-    bytes.reserve(ExpectedSize(chunks));
-    return std::ranges::all_of(chunks, [&](const PrayChunkView& chunk) { return PutChunk(bytes, chunk, error); });
-}
-
 bool WriteBytes(std::span<const PrayChunk> chunks, std::vector<std::uint8_t>& bytes, wxString& error)
 {
-    const std::vector<PrayChunkView> views(chunks.begin(), chunks.end());
-    return WriteBytes(views, bytes, error);
+    if (!CheckSizes(chunks, error))
+        return false;
+    std::vector<const ChunkData::Bytes*> payloads;
+    std::size_t size = kSignature.size();
+    for (const PrayChunk& chunk : chunks) {
+        payloads.push_back(chunk.compressed ? chunk.data.GetCompressed(error) : &chunk.data.Get());
+        if (!payloads.back())
+            return false;
+        size += kHeaderSize + payloads.back()->size();
+    }
+    bytes.assign(kSignature.begin(), kSignature.end());
+    bytes.reserve(size);
+    for (std::size_t i = 0; i < chunks.size(); ++i)
+        PutChunk(bytes, chunks[i], *payloads[i]);
+    return true;
+}
+
+void KeepReadable(std::span<PrayChunk> chunks)
+{
+    std::size_t inflated = 0;
+    for (PrayChunk& chunk : chunks)
+        chunk.compressed = chunk.compressed && CanInflate(chunk.data.size(), inflated);
 }
 
 bool WriteFile(const wxString& path, std::span<const PrayChunk> chunks, wxString& error)

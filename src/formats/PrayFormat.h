@@ -1,6 +1,6 @@
 #pragma once
 
-#include <wx/string.h>
+#include "formats/ChunkData.h"
 
 #include <array>
 #include <cstdint>
@@ -23,29 +23,8 @@ struct PrayChunk
 {
     ChunkType type{};
     std::string name; ///< game text
-    std::vector<std::uint8_t> data;
+    ChunkData data;
     bool compressed = false; ///< whether the file stores the chunk compressed
-
-    /// `data` compressed, as it was read, so that it can be written back unchanged. Whoever changes `data` empties it.
-    std::vector<std::uint8_t> compressedData;
-};
-
-/// A chunk to be written whose bytes lie elsewhere, so that saving a document doesn't copy it first.
-struct PrayChunkView
-{
-    PrayChunkView(const ChunkType& type, std::string_view name, std::span<const std::uint8_t> data, bool compressed,
-                  std::span<const std::uint8_t> compressedData)
-        : type(type), name(name), data(data), compressed(compressed), compressedData(compressedData)
-    {}
-    PrayChunkView(const PrayChunk& chunk)
-        : PrayChunkView(chunk.type, chunk.name, chunk.data, chunk.compressed, chunk.compressedData)
-    {}
-
-    ChunkType type;
-    std::string_view name;
-    std::span<const std::uint8_t> data;
-    bool compressed;
-    std::span<const std::uint8_t> compressedData;
 };
 
 constexpr std::string_view TypeText(const ChunkType& type)
@@ -57,8 +36,11 @@ constexpr std::string_view TypeText(const ChunkType& type)
 bool ReadBytes(std::span<const std::uint8_t> bytes, std::vector<PrayChunk>& chunks, wxString& error);
 
 /// Puts the chunks together to a whole file. Zero bytes in their names are left out, as a name ends at the first one.
-bool WriteBytes(std::span<const PrayChunkView> chunks, std::vector<std::uint8_t>& bytes, wxString& error);
+/// Refuses what `ReadBytes` would refuse.
 bool WriteBytes(std::span<const PrayChunk> chunks, std::vector<std::uint8_t>& bytes, wxString& error);
+
+/// Stores as it is what is too large to be read again when it is compressed.
+void KeepReadable(std::span<PrayChunk> chunks);
 
 /// Replaces the file at `path` by one that holds the chunks, or leaves it as it was.
 bool WriteFile(const wxString& path, std::span<const PrayChunk> chunks, wxString& error);

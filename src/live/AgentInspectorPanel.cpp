@@ -5,6 +5,7 @@
 #include "core/FileUtil.h"
 #include "live/LiveGame.h"
 #include "ui/ActionMenu.h"
+#include "ui/ItemTree.h"
 #include "ui/ToolkitColour.h"
 
 #include <wx/msgdlg.h>
@@ -50,8 +51,7 @@ std::string Identify(const LiveAgent& entry)
 AgentInspectorPanel::AgentInspectorPanel(wxWindow* parent, IAppFrame& frame)
     : Pane(parent),
       m_frame(frame),
-      m_tree(new wxTreeCtrl(this, wxID_ANY, wxDefaultPosition, wxDefaultSize,
-                            wxTR_HAS_BUTTONS | wxTR_LINES_AT_ROOT | wxTR_HIDE_ROOT)),
+      m_tree(new ItemTree(this, wxTR_HIDE_ROOT)),
       m_keeper(*m_tree, [this](const wxTreeItemId& item) { return Identify(EntryOf(*m_tree, item)); }),
       m_question(kPause, [this](std::function<void()> answered) { Ask(std::move(answered)); })
 {

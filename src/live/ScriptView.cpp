@@ -3,11 +3,15 @@
 #include "connection/AsyncGameExecutor.h"
 #include "core/GameText.h"
 #include "core/ThemeColors.h"
+#include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
 #include "live/WatchQuestions.h"
 #include "ui/IAppFrame.h"
+#include "ui/OutputPanel.h"
 #include "ui/StyledText.h"
+
+#include <wx/frame.h>
 
 #include <algorithm>
 #include <utility>
@@ -54,8 +58,23 @@ void ScriptView::OnStyleNeeded(wxStyledTextEvent& event)
 
 void ScriptView::OpenInEditor()
 {
-    if (m_script)
-        ShowGameScript(m_frame, *m_script, m_source, true);
+    if (!m_script)
+        return;
+    m_frame.WhenConnected(m_guard.Wrap([this, key = *m_script] {
+        const auto open = [this, key](bool, const std::string& source) {
+            if (source.empty()) {
+                ReportError(m_frame, "Could not retrieve script source");
+                return;
+            }
+            ShowBesideTyping(m_frame, [&] {
+                const bool select = !FocusIsInScriptEditor(); // What the user types meanwhile stays where it belongs.
+                ShowGameScript(m_frame, key, source, select);
+                if (select)
+                    m_frame.GetFrame()->Raise();
+            });
+        };
+        m_frame.GetAsyncExecutor().GetScriptAsync(key.family, key.genus, key.species, key.event, m_guard.Wrap(open));
+    }));
 }
 
 void ScriptView::RefreshFromGame(const WatchQuestions& questions, const std::function<void()>& done)
@@ -64,11 +83,6 @@ void ScriptView::RefreshFromGame(const WatchQuestions& questions, const std::fun
         const RunningScript running = questions.ReadRunningScript(ok ? reply : std::string());
         if (!running.script) {
             ShowNotice(DecodeGameText(running.notice));
-            done();
-            return;
-        }
-        if (running.script == m_script) {
-            MarkCommand(running.position);
             done();
             return;
         }

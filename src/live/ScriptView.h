@@ -21,9 +21,11 @@ public:
 
     /// Whether a script is shown, and not why there is none.
     bool HasScript() const { return m_script.has_value(); }
+    /// Opens the script as the game has it by then, which isn't always what is shown.
     void OpenInEditor();
 
-    /// Asks where the agent is now, then calls `done`. The script itself is fetched only when it is another one.
+    /// Asks where the agent is now and what its script says, then calls `done`. Another program may have replaced the
+    /// script since.
     void RefreshFromGame(const WatchQuestions& questions, const std::function<void()>& done);
 
     /// Shows nothing until the next refresh, as the agent is another one.

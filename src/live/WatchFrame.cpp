@@ -180,12 +180,7 @@ void WatchFrame::ShowMenu(const wxPoint& place)
             m_wantsScript = !m_wantsScript;
             ShowOrHideScript();
         });
-        menu.Add("Open Script in Editor",
-                 [this] {
-                     m_script->OpenInEditor();
-                     m_frame.GetFrame()->Raise();
-                 })
-            .Enable(m_script->HasScript());
+        menu.Add("Open Script in Editor", [this] { m_script->OpenInEditor(); }).Enable(m_script->HasScript());
     }
     AddAgentItems(menu);
     menu.AppendSeparator();

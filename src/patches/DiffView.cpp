@@ -10,6 +10,7 @@
 #include "ui/ToolkitColour.h"
 
 #include <wx/button.h>
+#include <wx/settings.h>
 #include <wx/sizer.h>
 #include <wx/splitter.h>
 #include <wx/stattext.h>
@@ -106,6 +107,13 @@ DiffView::DiffView(wxWindow* parent, IAppFrame& frame) : wxPanel(parent), m_fram
 DiffView::~DiffView()
 {
     DestroyChildren(); // They call back as long as they live.
+}
+
+int DiffView::GetHeightFor(int lines) const
+{
+    const int scrollBar = wxSystemSettings::GetMetric(wxSYS_HSCROLL_Y);
+    return GetSizer()->GetMinSize().y - m_left.text->GetParent()->GetEffectiveMinSize().y + scrollBar +
+           lines * m_left.text->TextHeight(0);
 }
 
 void DiffView::LayOut(wxSplitterWindow* panes)

@@ -13,11 +13,12 @@ constexpr std::string_view kExtensions[] = {"patch"};
 } // namespace
 
 const DocumentKind kPatchDocuments = {
+    .word = "patch",
     .extensions = kExtensions,
     .make = [](wxWindow* parent, IAppFrame& frame, int number) -> DocumentPanel* {
         return new PatchEditorPanel(parent, frame, number);
     },
-    .recovery = RecoveryNames{.prefix = "patch_", .word = "patch", .title = "Recover Unsaved Patch"},
+    .recovery = RecoveryNames{.prefix = "patch_", .title = "Recover Unsaved Patch"},
 };
 
 PatchEditing::PatchEditing(IAppFrame& frame) : m_saveAsPatch(std::make_unique<SaveAsPatch>(frame))

@@ -5,6 +5,7 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
+#include "patches/NotesBar.h"
 #include "patches/PatchEditing.h"
 #include "patches/PatchForm.h"
 #include "patches/core/PatchFileText.h"
@@ -17,7 +18,6 @@
 
 #include <wx/button.h>
 #include <wx/filename.h>
-#include <wx/infobar.h>
 #include <wx/msgdlg.h>
 #include <wx/simplebook.h>
 #include <wx/sizer.h>
@@ -37,7 +37,7 @@ PatchEditorPanel::PatchEditorPanel(wxWindow* parent, IAppFrame& frame, int numbe
       m_rows(m_patch, m_checker.Get()),
       m_autosave(std::make_unique<DocumentAutosave>(*this))
 {
-    m_infoBar = new wxInfoBar(this);
+    m_infoBar = new NotesBar(this, [this] { FocusContent(); });
     m_pages = new wxSimplebook(this);
     m_form = new PatchForm(m_pages, frame, m_rows, {[this] { TakeHeader(); }, [this] { EnableScriptButtons(); }});
     m_text = new TextView(m_pages, "Patch text");
@@ -181,7 +181,7 @@ void PatchEditorPanel::ShowOperation(std::size_t index)
 
 void PatchEditorPanel::ShowNotes(const wxString& notes)
 {
-    m_infoBar->ShowMessage(notes, wxICON_INFORMATION);
+    m_infoBar->ShowNotes(notes);
 }
 
 void PatchEditorPanel::ShowCheck()

@@ -4,11 +4,11 @@
 #include "ui/DocumentAutosave.h"
 #include "ui/DocumentPanel.h"
 
+class NotesBar;
 class PatchForm;
 class TextView;
 class WrappedLabel;
 class wxButton;
-class wxInfoBar;
 class wxSimplebook;
 
 /// The editor of a patch to a Creatures 1 or 2 world, on two pages: a form, and the patch's text.
@@ -91,7 +91,7 @@ private:
     bool m_isPopulating = false; ///< the text page changes, but not by the user
     PatchChecker m_checker;
     PatchRows m_rows;
-    wxInfoBar* m_infoBar = nullptr;
+    NotesBar* m_infoBar = nullptr;
     wxSimplebook* m_pages = nullptr;
     PatchForm* m_form = nullptr;
     TextView* m_text = nullptr;

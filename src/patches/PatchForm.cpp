@@ -7,19 +7,20 @@
 #include "ui/IAppFrame.h"
 #include "ui/ReportList.h"
 #include "ui/WrappedLabel.h"
+#include "ui/WrappingText.h"
 
 #include <gtk/gtk.h>
 #include <wx/listbox.h>
 #include <wx/sizer.h>
 #include <wx/splitter.h>
 #include <wx/stattext.h>
-#include <wx/textctrl.h>
 
 #include <utility>
 
 namespace {
 
 constexpr int kScrollStep = 10;
+constexpr int kLinesOfScripts = 10; ///< which can be seen at once, however little room there is
 
 /// Shows the rows of a patch, of which there may be a great many.
 class RowList : public ReportList
@@ -78,13 +79,16 @@ void PatchForm::MakeRoom()
 {
     wxWindow* top = m_splitter->GetWindow1();
     top->Layout();
-    const int height = top->GetSizer()->GetMinSize().y;
-    if (std::exchange(m_topHeight, height) == height)
+    const int topHeight = top->GetSizer()->GetMinSize().y;
+    const int height = topHeight + m_diff->GetHeightFor(kLinesOfScripts);
+    const bool hasNewTop = std::exchange(m_topHeight, topHeight) != topHeight;
+    if (!hasNewTop && m_splitter->GetMinHeight() == height)
         return;
-    m_splitter->SetMinSize(wxSize(-1, height + FromDIP(220)));
+    m_splitter->SetMinSize(wxSize(-1, height));
     FitInside();
     Layout();
-    m_splitter->SetSashPosition(height);
+    if (hasNewTop)
+        m_splitter->SetSashPosition(topHeight);
 }
 
 wxWindow* PatchForm::MakeTop(wxWindow* parent, std::function<void()> headerEdited)
@@ -104,8 +108,7 @@ wxWindow* PatchForm::MakeTop(wxWindow* parent, std::function<void()> headerEdite
                 ShowSelected();
         });
     }
-    m_notes =
-        new wxTextCtrl(page, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_MULTILINE | wxTE_READONLY);
+    m_notes = new WrappingText(page, wxTE_READONLY);
     SetAccessibleName(*m_notes, "Notes");
     m_notes->SetMinSize(wxSize(-1, 3 * line));
     m_problemsLabel = new wxStaticText(page, wxID_ANY, "The launcher won't read this file:");
@@ -174,7 +177,8 @@ void PatchForm::SelectRow(int row)
     if (row < m_rows.GetCount()) {
         m_list->SelectRow(row);
         m_list->EnsureVisible(row);
-        Scroll(0, m_list->GetPosition().y / FromDIP(kScrollStep));
+        // A new form gets its size only now.
+        CallAfter([this] { Scroll(0, m_list->GetPosition().y / FromDIP(kScrollStep)); });
     }
 }
 

@@ -52,7 +52,7 @@ private:
     wxWindow* MakeTop(wxWindow* parent, std::function<void()> headerEdited);
     wxWindow* MakeBottom(wxWindow* parent);
     void ShowSelected();
-    /// Gives the part above the scripts the height that it needs, when that has changed.
+    /// Gives the part above the scripts and the scripts the height that they need, when that has changed.
     void MakeRoom();
     wxString LayOut(const ShownScript& script) const;
 

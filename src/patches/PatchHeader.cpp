@@ -3,16 +3,15 @@
 #include "core/GameText.h"
 #include "ui/FieldGrid.h"
 #include "ui/GameTextField.h"
+#include "ui/WrappingText.h"
 
 #include <wx/checkbox.h>
-#include <wx/textctrl.h>
 
 namespace {
 
 wxTextCtrl* AddLines(FieldGrid& grid, const wxString& label, int lines, const wxString& hint)
 {
-    auto* field =
-        new wxTextCtrl(grid.GetParent(), wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_MULTILINE);
+    auto* field = new WrappingText(grid.GetParent());
     grid.AddField(label, *field);
     field->SetMinSize(wxSize(field->GetMinSize().x, (lines + 1) * field->GetCharHeight()));
     field->SetHint(hint);
@@ -25,6 +24,13 @@ std::string Join(const std::vector<std::string>& lines)
     for (const std::string& line : lines)
         text += (text.empty() ? "" : "\n") + line;
     return text;
+}
+
+void ShowLines(wxTextCtrl& field, const std::vector<std::string>& lines)
+{
+    if (!lines.empty())
+        field.SetForegroundColour(wxNullColour); // It may still have that of the hint.
+    ShowGameText(field, Join(lines));
 }
 
 /// The lines of a field that the games can store and that aren't empty.
@@ -85,8 +91,8 @@ void PatchHeader::Show(const WorldPatch::Metadata& header)
         field->problems.clear();
     m_isPopulating = true;
     ShowGameText(*m_title.control, header.title);
-    ShowGameText(*m_description.control, Join(header.description));
-    ShowGameText(*m_requires.control, Join(header.required));
+    ShowLines(*m_description.control, header.description);
+    ShowLines(*m_requires.control, header.required);
     m_defaultOn->SetValue(header.defaultOn);
     m_isPopulating = false;
 }

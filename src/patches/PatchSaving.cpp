@@ -8,6 +8,7 @@
 #include "patches/core/PatchFolder.h"
 #include "ui/Documents.h"
 #include "ui/FileDialogs.h"
+#include "ui/ShortText.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
 
@@ -35,7 +36,8 @@ wxString FolderOf(const wxString& path)
 
 bool AskToSaveAnyway(wxWindow* parent, const wxString& reasons)
 {
-    wxMessageDialog dialog(parent, reasons + "\n\nSave it anyway?", kTitle, wxYES_NO | wxNO_DEFAULT | wxICON_WARNING);
+    wxMessageDialog dialog(parent, ShortText(reasons) + "\n\nSave it anyway?", kTitle,
+                           wxYES_NO | wxNO_DEFAULT | wxICON_WARNING);
     dialog.SetYesNoLabels("&Save Anyway", "&Cancel");
     return dialog.ShowModal() == wxID_YES;
 }
@@ -68,12 +70,7 @@ bool PatchEditorPanel::Reload(wxString& error)
         error = "Cannot reload: patch has not been saved to disk.";
         return false;
     }
-    // Said first, so that a change that comes while it is read is noticed.
-    m_frame.NoteFileSaved(m_path);
-    if (Read(m_path, error))
-        return true;
-    m_frame.NoteFileUnread(m_path);
-    return false;
+    return ReadWatched(m_frame, m_path, [&] { return Read(m_path, error); });
 }
 
 void PatchEditorPanel::SetModified(bool modified)
@@ -162,11 +159,7 @@ wxString PatchEditorPanel::ProposeName(const wxString& folder) const
 
 bool PatchEditorPanel::WriteTo(const wxString& path, wxString& error)
 {
-    if (const DocumentPanel* other = FindDocument(m_frame, path); other && other != this) {
-        error = "The file is open in another tab."; // They would overwrite each other's work.
-        return false;
-    }
-    if (!MaySaveErrors() || !MaySaveClashes(path))
+    if (IsInAnotherTab(m_frame, *this, path, error) || !MaySaveErrors() || !MaySaveClashes(path))
         return false;
     if (!FileUtil::AtomicWrite(path, FileUtil::AsBytes(m_fileText), error)) {
         error = "Couldn't save the patch: " + error;

@@ -3,10 +3,12 @@
 #include "core/GameText.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
+#include "editor/ScriptText.h"
 #include "patches/PatchEditing.h"
 #include "patches/PatchEditorPanel.h"
 #include "ui/Documents.h"
 #include "ui/ModalDialogs.h"
+#include "ui/ShortText.h"
 
 #include <wx/choicdlg.h>
 #include <wx/frame.h>
@@ -43,6 +45,11 @@ bool SaveAsPatch::CanRun() const
 void SaveAsPatch::Run()
 {
     const CaosEditorPanel& editor = *GetActiveEditor(m_frame);
+    const ScriptOrigin& origin = editor.Origin();
+    const GameVersion shown = m_frame.GetGameVersion();
+    if (!origin.IsFor(shown))
+        return Refuse(wxString::Format("The script is for %s, and the window shows %s.",
+                                       GameVersionDisplayName(origin.GetGame(shown)), GameVersionDisplayName(shown)));
     std::string text;
     wxString unmappable;
     if (!EncodeGameText(editor.GetText(), text, &unmappable))
@@ -51,14 +58,14 @@ void SaveAsPatch::Run()
     if (!m_file.error.empty())
         return Refuse(m_file.error);
 
-    const ScriptOrigin& origin = editor.Origin();
     std::vector<std::string> classifiers;
     for (PatchDraft::EditedScript& script : m_file.scripts) {
         classifiers.push_back(script.classifier);
-        if (origin.GetFetched() && origin.GetFetched()->game == m_frame.GetGameVersion() && origin.GetKey() &&
+        if (origin.GetFetched() && origin.GetFetched()->game == shown && origin.GetKey() &&
             ToString(*origin.GetKey()) == script.classifier)
             script.fetched = origin.GetFetched()->bytes;
     }
+    m_commands = GetCommands(m_frame, shown);
     m_game.clear();
     const auto read = [this, classifiers] {
         m_reader.Read(classifiers, [this](PatchStatus::GameScripts scripts, bool) {
@@ -78,7 +85,7 @@ void SaveAsPatch::Continue()
         m_retry.StartOnce(kPause);
         return;
     }
-    PatchDraft::Changes found = PatchDraft::FindChanges(m_file.scripts, m_game);
+    PatchDraft::Changes found = PatchDraft::FindChanges(m_file.scripts, m_game, *m_commands);
     if (!found.error.empty())
         return Refuse(found.error);
     if (m_file.hasOthers)
@@ -89,8 +96,8 @@ void SaveAsPatch::Continue()
         return;
     }
     if (!found.doubts.empty()) {
-        wxMessageDialog dialog(m_frame.GetFrame(), "Before making the patch:\n" + Join(found.doubts, "\n- "), kTitle,
-                               wxOK | wxCANCEL | wxICON_WARNING);
+        wxMessageDialog dialog(m_frame.GetFrame(), ShortText("Before making the patch:\n" + Join(found.doubts, "\n- ")),
+                               kTitle, wxOK | wxCANCEL | wxICON_WARNING);
         dialog.SetOKCancelLabels("&Continue", "&Cancel");
         if (dialog.ShowModal() != wxID_OK)
             return;

@@ -5,6 +5,7 @@
 
 #include <wx/timer.h>
 
+#include <memory>
 #include <optional>
 
 class IAppFrame;
@@ -33,7 +34,8 @@ private:
     void Refuse(const wxString& reason);
 
     IAppFrame& m_frame;
-    PatchDraft::EditedFile m_file; ///< what the editor held when the command was given
+    PatchDraft::EditedFile m_file;                ///< what the editor held when the command was given
+    std::shared_ptr<const CAOSSyntax> m_commands; ///< of the game that the scripts are for
     PatchStatus::GameScripts m_game;
     wxTimer m_retry; ///< while another question is open
     GameScriptReader m_reader;

@@ -81,14 +81,14 @@ std::optional<std::string> ReadNow(BootstrapFile& file, const ScriptKey& key, wx
     return script;
 }
 
-/// Whether a text can take a script's place in a file.
-bool IsOneScript(const std::string& text, wxString& error)
+/// The key that a text says. Nothing when it can't take a script's place in a file.
+std::optional<ScriptKey> ReadKey(const std::string& text, wxString& error)
 {
-    if (FindOnlyScript(text))
-        return true;
-    error = FindScriptBlocks(text).empty() ? "The script has no scrp line."
-                                           : "Only one script can be saved back to a bootstrap file.";
-    return false;
+    const std::optional<ScriptKey> key = FindOnlyScript(text);
+    if (!key)
+        error = FindScriptBlocks(text).empty() ? "The script has no scrp line."
+                                               : "Only one script can be saved back to a bootstrap file.";
+    return key;
 }
 
 wxString GetNews(const BootstrapFile& file)
@@ -103,6 +103,16 @@ bool ConfirmOverwrite(IAppFrame& frame, const BootstrapFile& file)
                         frame.GetFrame()) == wxYES;
 }
 
+/// Whether the user wants a script replaced by a text that begins like another one. That may be the start of a new one.
+bool ConfirmNumbers(IAppFrame& frame, const BootstrapFile& file, const ScriptKey& key, const ScriptKey& newKey)
+{
+    return newKey == key ||
+           wxMessageBox("This is script " + ToString(key) + " in '" + wxFileName(file.GetPath()).GetFullName() +
+                            "', but its first line says " + ToString(newKey) + ".\n\nReplace script " + ToString(key) +
+                            " and keep its numbers?",
+                        "Replace Script", wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, frame.GetFrame()) == wxYES;
+}
+
 /// After saving, the editor shows what the file has: its own numbers, and comments that now belong to the script.
 void ShowSaved(CaosEditorPanel& editor, const std::string& script)
 {
@@ -112,6 +122,13 @@ void ShowSaved(CaosEditorPanel& editor, const std::string& script)
 }
 
 } // namespace
+
+bool IsInBootstrapFolder(const IAppFrame& frame, const wxString& path)
+{
+    const ScriptoriumPanel* panel = FindBootstrapPanel(frame);
+    return panel && std::ranges::any_of(FindBootstrapFiles(panel->GetSourcePath()),
+                                        [&](const wxString& file) { return FileUtil::IsSameFile(file, path); });
+}
 
 bool RereadBootstrapFile(IAppFrame& frame, const ScriptKey& key)
 {
@@ -152,7 +169,7 @@ bool RemoveBootstrapScript(IAppFrame& frame, const ScriptKey& key, wxString& err
 
 bool SaveBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor, wxString& error)
 {
-    const auto* source = editor.Origin().GetSourceAs<BootstrapSource>();
+    auto* source = editor.Origin().GetSourceAs<BootstrapSource>();
     const std::optional<ScriptKey> key = editor.Origin().GetKey();
     if (!source || !key) {
         error = "The Scriptorium isn't available.";
@@ -162,7 +179,8 @@ bool SaveBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor, wxString& er
         return true;
     editor.FinishTyping();
     const std::string text = editor.GetTextBytes();
-    if (!IsOneScript(text, error))
+    const std::optional<ScriptKey> newKey = ReadKey(text, error);
+    if (!newKey)
         return false;
 
     BootstrapFile file(source->GetLabel());
@@ -171,6 +189,11 @@ bool SaveBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor, wxString& er
         return false;
     if (!source->IsLastKnown(*old) && !ConfirmOverwrite(frame, file)) {
         error = GetNews(file);
+        return false;
+    }
+    if (!ConfirmNumbers(frame, file, *key, *newKey)) {
+        error = "The file still has script " + ToString(*key) + " as it was. To add script " + ToString(*newKey) +
+                " beside it, copy the text into a new tab.";
         return false;
     }
     if (!file.Replace(*key, text, error))

@@ -10,6 +10,9 @@ class IAppFrame;
 // Changes the files of a bootstrap folder, and shows in the scriptorium what they have afterwards. On false `error`
 // says why, and nothing has changed.
 
+/// Whether a file belongs to the folder that the scriptorium shows.
+bool IsInBootstrapFolder(const IAppFrame& frame, const wxString& path);
+
 /// Reads the file of a script that the scriptorium shows again.
 bool RereadBootstrapFile(IAppFrame& frame, const ScriptKey& key);
 

@@ -8,8 +8,6 @@
 
 namespace {
 
-using ScriptCacheBuilder::kNoAnswer;
-
 /// Stands between the questions of one request: the answers come on a line each.
 constexpr std::string_view kSep = "\nouts \"\\n\"\n";
 
@@ -180,8 +178,6 @@ std::optional<std::vector<std::string>> FetchGroup(GameConnection& game, std::sp
 }
 
 } // namespace
-
-const char* const ScriptCacheBuilder::kNoAnswer = "Communication error with game engine.";
 
 std::vector<ScriptKey> ScriptCacheBuilder::EnumerateScriptorium(GameConnection& game, wxString& error)
 {

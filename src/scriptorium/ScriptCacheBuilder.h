@@ -24,9 +24,6 @@ using Classifiers = std::set<std::tuple<int, int, int>>;
 /// stop the connection; it then fails like one that the game no longer answers.
 namespace ScriptCacheBuilder {
 
-/// What is said when the game gives no answer, or not the whole of it.
-extern const char* const kNoAnswer;
-
 /// Lists all scripts in order. When there are none, or the game can't be asked, the list is empty and `error` says why.
 std::vector<ScriptKey> EnumerateScriptorium(GameConnection& game, wxString& error);
 /// The same for the kinds of agents that have scripts, which takes fewer requests.

@@ -5,10 +5,12 @@
 #include "caos/ScriptLines.h"
 #include "connection/EngineTarget.h"
 #include "connection/GameConnection.h"
+#include "connection/GameReply.h"
 #include "core/AutoRecovery.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/ProcessRunner.h"
+#include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
 #include "scriptorium/BootstrapEditing.h"
 #include "scriptorium/BootstrapFolder.h"
@@ -110,7 +112,7 @@ std::vector<ScriptKey> ListScripts(GameConnection& game, const std::optional<Scr
     for (const int event : events.value_or(std::vector<int>()))
         keys.push_back({species->family, species->genus, species->species, event});
     if (keys.empty())
-        error = events ? "No scripts found for this species." : ScriptCacheBuilder::kNoAnswer;
+        error = events ? "No scripts found for this species." : kNoAnswer;
     return keys;
 }
 
@@ -127,7 +129,7 @@ FetchResult Fetch(GameConnection& game, const std::optional<ScriptKey>& species,
         progress.fetched = static_cast<int>(first + sources.size());
     };
     if (!keys.empty() && !ScriptCacheBuilder::FetchScripts(game, keys, receive))
-        result.error = ScriptCacheBuilder::kNoAnswer;
+        result.error = kNoAnswer;
     return result;
 }
 
@@ -140,6 +142,7 @@ ScriptFiles::ScriptFiles(IAppFrame& frame) : m_frame(frame)
     services.SaveBootstrapScriptFromEditor = [&frame](CaosEditorPanel& editor, wxString& error) {
         return SaveBootstrapScript(frame, editor, error);
     };
+    services.IsBootstrapFile = [&frame](const wxString& path) { return IsInBootstrapFolder(frame, path); };
     services.SaveNewBootstrapScriptFromEditor = [&frame](CaosEditorPanel& editor) {
         return SaveNewBootstrapScript(frame, editor);
     };
@@ -282,6 +285,9 @@ void ScriptFiles::ChooseExport()
 void ScriptFiles::ExportSpecies(const ScriptKey& species, const wxString& path)
 {
     const char* const title = "Export Species";
+    wxString error;
+    if (!MayTakePlaceOfFile(m_frame, path, error))
+        return Tell(m_frame, title, error, wxICON_ERROR);
     const ScriptoriumPanel& panel = Panel(m_frame);
     const std::optional<Scripts> scripts =
         panel.GetSource() == ScriptoriumSource::RunningEngine ? FetchFromGame(title, species) : FindInFiles(species);

@@ -1,6 +1,7 @@
 #include "scriptorium/ScriptOpener.h"
 
 #include "caos/ClassifierNames.h"
+#include "connection/GameReply.h"
 #include "core/FileUtil.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
@@ -11,8 +12,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr const char* kNoAnswer = "Communication error with game engine.";
 
 wxString ToText(std::string_view bytes)
 {
@@ -37,7 +36,7 @@ bool ScriptOpener::HoldsShownScript(const CaosEditorPanel& editor) const
     if (!key || editor.Origin().GetKind() != m_panel.GetSourceKind())
         return false;
     if (m_panel.GetSource() == ScriptoriumSource::RunningEngine)
-        return true;
+        return editor.Origin().IsFor(m_frame.GetGameVersion());
     // Another dump or folder may have a script with the same numbers.
     const auto script = m_panel.GetLibrary().find(*key);
     const bool isKnown = script != m_panel.GetLibrary().end();
@@ -54,6 +53,8 @@ void ScriptOpener::Open(const ScriptKey& key, int line)
     if (open != editors.end()) {
         ActivateEditor(m_frame, *open);
         GotoAndFlashLine(*open, line, false);
+        if (m_panel.GetSource() == ScriptoriumSource::RunningEngine)
+            FetchNews(key);
     } else if (m_panel.GetSource() == ScriptoriumSource::RunningEngine) {
         FetchToOpen(key, line, UnlessUserBeginsToType());
     } else {
@@ -69,10 +70,22 @@ void ScriptOpener::OpenLive(const ScriptKey& key, int line)
         editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
                                             ScriptSourceKind::Game, !isEditorInUse);
     });
-    if (editor)
+    if (editor) {
         GotoAndFlashLine(editor, line, isEditorInUse);
-    else
+        FetchNews(key);
+    } else {
         FetchToOpen(key, line, [] { return !FocusIsInScriptEditor(); });
+    }
+}
+
+void ScriptOpener::FetchNews(const ScriptKey& key)
+{
+    m_game.Fetch(key, m_guard.Wrap([=, this](LiveScripts::Outcome, const std::string& source) {
+        CaosEditorPanel* editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
+                                                             ScriptSourceKind::Game, false);
+        if (editor && !source.empty())
+            BringUpToDate(m_frame, *editor, source);
+    }));
 }
 
 std::string ScriptOpener::MakeText(const ScriptKey& key, const LibraryScript& script) const
@@ -245,7 +258,6 @@ void ScriptOpener::ReloadLive(CaosEditorPanel& editor)
                         "Kept your edits to '" + editor->GetTitle() + "' because the script changed during reload.");
             return;
         }
-        editor->SetContentPreservingCaret(ToText(LayOutScript(m_frame, key, source)));
-        editor->Origin().SetFetched({source, m_frame.GetGameVersion()});
+        ReplaceByGameScript(m_frame, *editor, source);
     }));
 }

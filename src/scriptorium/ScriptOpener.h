@@ -42,6 +42,8 @@ private:
     bool HoldsShownScript(const CaosEditorPanel& editor) const;
     void OpenFromFile(const ScriptKey& key, int line);
     void FetchToOpen(const ScriptKey& key, int line, FocusRule mayTakeFocus);
+    /// Brings the open editor of a script in line with what the game has by now.
+    void FetchNews(const ScriptKey& key);
     void FetchSpecies(SpeciesText text);
     void ShowSpecies(const SpeciesText& text);
     void ReportSpecies(const ScriptPath& species, const wxString& error);

@@ -1,5 +1,6 @@
 #include "scriptorium/ScriptSearch.h"
 
+#include "connection/GameReply.h"
 #include "core/GameText.h"
 
 #include <utility>
@@ -56,7 +57,7 @@ ScriptSearchOutcome SearchGame(const ScriptSearch& search, const ScriptSearchLis
     if (ScriptCacheBuilder::FetchScripts(game, keys, searchGroup))
         outcome.cache = std::make_shared<std::vector<CachedScript>>(std::move(scripts));
     else
-        outcome.error = ScriptCacheBuilder::kNoAnswer;
+        outcome.error = kNoAnswer;
     return outcome;
 }
 

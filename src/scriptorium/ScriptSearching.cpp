@@ -1,5 +1,6 @@
 #include "scriptorium/ScriptSearching.h"
 
+#include "connection/GameReply.h"
 #include "scriptorium/ClassifierDialogs.h"
 #include "scriptorium/FindClassifierByNameDialog.h"
 #include "scriptorium/FindReferencesFrame.h"
@@ -168,7 +169,7 @@ void ScriptSearching::GoTo(const ScriptKey& key)
         if (ok)
             ArriveAt(key, std::ranges::count(numbers, key.event < 0 ? key.species : key.event) > 0);
         else
-            wxMessageBox(ScriptCacheBuilder::kNoAnswer, kGoTo, wxOK | wxICON_WARNING, m_frame.GetFrame());
+            wxMessageBox(kNoAnswer, kGoTo, wxOK | wxICON_WARNING, m_frame.GetFrame());
     });
     if (key.event < 0)
         m_frame.GetAsyncExecutor().GetSpeciesAsync(key.family, key.genus, arrive);

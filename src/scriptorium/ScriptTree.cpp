@@ -17,9 +17,7 @@ struct PlaceData : wxTreeItemData
 } // namespace
 
 ScriptTree::ScriptTree(wxWindow* parent, const ClassifierNames& names)
-    : wxTreeCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxTR_HAS_BUTTONS | wxTR_LINES_AT_ROOT),
-      m_names(names),
-      m_keeper(*this, [this](const wxTreeItemId& item) {
+    : ItemTree(parent), m_names(names), m_keeper(*this, [this](const wxTreeItemId& item) {
           const std::optional<ScriptPath> place = GetPlace(item);
           return place ? std::to_string(place->back()) : GetItemText(item).utf8_string();
       })

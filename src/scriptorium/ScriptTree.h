@@ -1,6 +1,7 @@
 #pragma once
 
 #include "scriptorium/ScriptListing.h"
+#include "ui/ItemTree.h"
 #include "ui/TreeKeeper.h"
 
 #include <optional>
@@ -8,7 +9,7 @@
 class ClassifierNames;
 
 /// The tree of scripts on the screen: families, genera, species and events, each with its name.
-class ScriptTree : public wxTreeCtrl
+class ScriptTree : public ItemTree
 {
 public:
     ScriptTree(wxWindow* parent, const ClassifierNames& names);

@@ -61,6 +61,10 @@ void Scriptorium::ProvideServices()
 {
     Services& services = m_frame.GetServices();
     services.ScriptoriumRefresh = [this] { Refresh(); };
+    services.ScriptoriumLeaveFiles = [this] {
+        if (Panel().GetSource() != ScriptoriumSource::RunningEngine)
+            Panel().GoOnline(false);
+    };
     services.GetScriptoriumSourceKind = [this] { return Panel().GetSourceKind(); };
     services.ScriptoriumNavigateToClassifier = [this](int family, int genus, int species, int event) {
         Panel().NavigateToClassifier(family, genus, species, event);

@@ -1,6 +1,7 @@
 #include "scriptorium/ScriptoriumPanel.h"
 
 #include "connection/GameConnection.h"
+#include "connection/GameReply.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/Preferences.h"
@@ -165,7 +166,9 @@ void ScriptoriumPanel::OnConnected()
 {
     const std::string name = m_frame.GetConnection().GetDisplayName();
     m_gameName = FileUtil::DecodeUtf8OrLatin1(name.data(), name.size());
-    GoOnline(std::exchange(m_loadWhenConnected, false) || Preferences::Current().autoLoadScriptorium);
+    // The user may work on files and talk to the game at the same time.
+    if (m_source == ScriptoriumSource::RunningEngine)
+        GoOnline(std::exchange(m_loadWhenConnected, false) || Preferences::Current().autoLoadScriptorium);
 }
 
 void ScriptoriumPanel::RefreshTree()
@@ -324,7 +327,7 @@ void ScriptoriumPanel::DeleteFromGame(const ScriptKey& key)
             const wxString reason = outcome == LiveScripts::Outcome::Done ? DecodeGameText(refusal)
                                     : outcome == LiveScripts::Outcome::Withdrawn
                                         ? wxString("The window shows another game now. The script may still be there.")
-                                        : wxString("Communication error with game engine.");
+                                        : wxString(kNoAnswer);
             ReportError(m_frame, "Failed to delete script " + ToString(key) + ": " + reason);
             return;
         }

@@ -67,9 +67,15 @@ std::string WithLineEndsOf(std::string_view oldText, std::string_view newText, s
     return result;
 }
 
+/// The text without the blanks, commas and empty lines at its end. Those of a comment are part of that.
 std::string_view TrimScript(std::string_view text)
 {
-    return TrimEnd(text, kWhiteSpaceAndCommas);
+    const std::size_t end = TrimEnd(text, kWhiteSpaceAndCommas).size();
+    const std::size_t line = text.substr(0, end).find_last_of("\r\n") + 1;
+    const std::string_view last = text.substr(line, text.find_first_of("\r\n", end) - line);
+    const std::vector<CAOSToken> tokens = TokenizeCAOS(last);
+    const bool isComment = !tokens.empty() && tokens.back().kind == CAOSToken::Comment;
+    return text.substr(0, isComment ? line + tokens.back().End() : end);
 }
 
 /// The code of a file: of all install scripts, of all remove scripts and of each event script. Comments, line breaks
@@ -95,10 +101,9 @@ std::vector<std::string> ReadCode(std::span<const CAOSToken> tokens)
 bool AgreeButFor(std::string_view before, int eventBefore, std::string_view after, int eventAfter)
 {
     // While a quote is missing in one of them, both are read line by line.
-    const bool hasOpenLiteral = FindOpenLiteral(TokenizeCAOS(before)) || FindOpenLiteral(TokenizeCAOS(after));
+    const LineBreaks lineBreaks = std::max(FindLineBreaks(before), FindLineBreaks(after));
     const auto readOthers = [&](std::string_view file, int event) {
-        std::vector<std::string> code =
-            ReadCode(TokenizeCAOS(file, hasOpenLiteral ? LineBreaks::EndStatements : LineBreaks::Separate));
+        std::vector<std::string> code = ReadCode(TokenizeCAOS(file, lineBreaks));
         if (event >= 0 && event + 2 < std::ssize(code))
             code.erase(code.begin() + event + 2);
         return code;

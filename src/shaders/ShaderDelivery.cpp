@@ -37,7 +37,7 @@ void ShaderPanel::WithPack(std::function<void()> then)
     if (!m_pack.empty() && StyledText::GetBytes(*m_editor) == m_compiledSource)
         then();
     else
-        Compile(std::move(then));
+        Compile([this, then = std::move(then)]() mutable { WithPack(std::move(then)); }); // The user may type on.
 }
 
 bool ShaderPanel::HasGame() const

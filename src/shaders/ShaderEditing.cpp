@@ -23,11 +23,12 @@ bool OpenShaderPack(IAppFrame& frame, std::span<const std::uint8_t> pack, const 
 } // namespace
 
 const DocumentKind kShaderDocuments = {
+    .word = "shader",
     .extensions = kExtensions,
     .make = [](wxWindow* parent, IAppFrame& frame, int number) -> DocumentPanel* {
         return new ShaderPanel(parent, frame, number);
     },
-    .recovery = RecoveryNames{.prefix = "shader_", .word = "shader", .title = "Recover Unsaved Shader"},
+    .recovery = RecoveryNames{.prefix = "shader_", .title = "Recover Unsaved Shader"},
 };
 
 ShaderEditing::ShaderEditing(IAppFrame& frame)

@@ -159,15 +159,12 @@ void ShaderPanel::Open()
         copy = AutoRecovery::OfferChanges(m_frame, GetKind(), path);
     if (isElsewhere()) // It may have come during the question.
         return;
-    m_frame.NoteFileSaved(path);
     wxString error;
-    if (IsPack(path) ? LoadCeshadFile(path, error) : LoadGlslFile(path, error)) {
-        if (copy)
-            AutoRecovery::RecoverChanges(m_frame, *this, *copy, path);
-        return;
-    }
-    m_frame.NoteFileUnread(path);
-    Log(error);
+    if (!ReadWatched(m_frame, path,
+                     [&] { return IsPack(path) ? LoadCeshadFile(path, error) : LoadGlslFile(path, error); }))
+        Log(error);
+    else if (copy)
+        AutoRecovery::RecoverChanges(m_frame, *this, *copy, path);
 }
 
 bool ShaderPanel::LoadGlslFile(const wxString& path, wxString& error)
@@ -251,12 +248,8 @@ bool ShaderPanel::SaveGlsl()
 
 bool ShaderPanel::WriteGlsl(const wxString& path, wxString& error)
 {
-    const DocumentPanel* other = FindDocument(m_frame, path);
-    if (other && other != this) {
-        error = "The file is open in another tab."; // They would overwrite each other's work.
-        return false;
-    }
-    if (!FileUtil::AtomicWrite(path, FileUtil::AsBytes(StyledText::GetBytes(*m_editor)), error))
+    if (IsInAnotherTab(m_frame, *this, path, error) ||
+        !FileUtil::AtomicWrite(path, FileUtil::AsBytes(StyledText::GetBytes(*m_editor)), error))
         return false;
     m_glslPath = path;
     m_title = wxFileName(path).GetFullName();
@@ -312,6 +305,9 @@ void ShaderPanel::LogFailure(const CeshadBuilder::Result& result)
     case CeshadBuilder::Audience::User:
         Log("The shader has errors:");
         return Log(detail.empty() ? result.message : detail);
+    case CeshadBuilder::Audience::Waiting:
+        Log("The shader wasn't compiled:");
+        return Log(detail);
     case CeshadBuilder::Audience::Environment:
         Log("Shaders can't be compiled on this computer.");
         if (!detail.empty())
@@ -371,12 +367,8 @@ bool ShaderPanel::Save(SaveFailure& failure)
 
 bool ShaderPanel::Reload(wxString& error)
 {
-    // Said first, so that a change that comes while it is read is noticed.
-    m_frame.NoteFileSaved(m_glslPath);
-    if (LoadGlslFile(wxString(m_glslPath), error))
-        return true;
-    m_frame.NoteFileUnread(m_glslPath);
-    return false;
+    const wxString path = m_glslPath; // which loading sets
+    return ReadWatched(m_frame, path, [&] { return LoadGlslFile(path, error); });
 }
 
 bool ShaderPanel::IsModified() const

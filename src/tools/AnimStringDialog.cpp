@@ -4,6 +4,7 @@
 #include "ui/AccessibleName.h"
 #include "ui/FieldGrid.h"
 #include "ui/WindowGeometry.h"
+#include "ui/WrappingText.h"
 
 #include <wx/checkbox.h>
 #include <wx/choice.h>
@@ -11,7 +12,6 @@
 #include <wx/spinctrl.h>
 #include <wx/statline.h>
 #include <wx/stattext.h>
-#include <wx/textctrl.h>
 
 #include <algorithm>
 
@@ -50,8 +50,8 @@ AnimStringDialog::AnimStringDialog(IAppFrame& frame) : ToolDialog(frame, "Animat
     rows->Add(kinds, row);
 
     rows->Add(new wxStaticLine(this), wxSizerFlags().Expand().Border(wxTOP | wxBOTTOM, labelGap));
-    m_output = new wxTextCtrl(this, wxID_ANY, wxString(), wxDefaultPosition,
-                              WindowGeometry::SizeForFont(*this, wxSize(320, 54)), wxTE_MULTILINE | wxTE_READONLY);
+    m_output = new WrappingText(this, wxTE_READONLY);
+    m_output->SetInitialSize(WindowGeometry::SizeForFont(*this, wxSize(320, 54)));
     m_output->SetFont(wxFont(wxFontInfo(GetFont().GetPointSize()).Family(wxFONTFAMILY_TELETYPE)));
     SetAccessibleName(*m_output, "Animation string");
     rows->Add(m_output, wxSizerFlags(1).Expand().Border(wxLEFT | wxRIGHT | wxTOP, gap));

@@ -19,15 +19,7 @@
 #include <iterator>
 #include <utility>
 
-namespace {
-
-/// In the order of `kAllGames`.
-const wxString kGameLabels[] = {"C1", "C2", "C3/DS", "CV", "SM"};
-static_assert(std::size(kGameLabels) == std::size(kAllGames));
-
-constexpr int kGap = 5;
-
-} // namespace
+static constexpr int kGap = 5;
 
 LookupWindow::LookupWindow(IAppFrame& frame, const wxString& title, const wxSize& size, const wxString& listName)
     : ToolWindow(frame.GetFrame(), title, size),
@@ -37,10 +29,12 @@ LookupWindow::LookupWindow(IAppFrame& frame, const wxString& title, const wxSize
       m_search(new wxTextCtrl(m_surface, wxID_ANY)),
       m_page(new HtmlPage(m_surface, title)),
       m_bottomRow(new wxBoxSizer(wxHORIZONTAL)),
-      m_gameChoice(new wxChoice(m_surface, wxID_ANY, wxDefaultPosition, wxDefaultSize,
-                                static_cast<int>(std::size(kGameLabels)), kGameLabels)),
+      m_gameChoice(new wxChoice(m_surface, wxID_ANY)),
       m_list(new wxListBox(m_surface, wxID_ANY))
 {
+    for (const GameVersion game : kAllGames)
+        m_gameChoice->Append(GameVersionShortName(game));
+
     const int gap = FromDIP(kGap);
     const auto label = [this](const wxString& text) { return new wxStaticText(m_surface, wxID_ANY, text); };
     const wxSizerFlags beside = wxSizerFlags().CenterVertical().Border(wxRIGHT, gap);

@@ -19,9 +19,9 @@ public:
         : m_text(text), m_syntax(syntax), m_styles(text.size(), '\0')
     {}
 
-    void PaintScript(bool inHeader)
+    void PaintScript(bool inHeader, Placeholders placeholders)
     {
-        const std::vector<CAOSToken> tokens = TokenizeCAOS(m_text, LineBreaks::EndStatements);
+        const std::vector<CAOSToken> tokens = TokenizeCAOS(m_text, LineBreaks::EndStatements, placeholders);
         const std::vector<TokenRole> roles = FindTokenRoles(tokens, m_syntax, LineBreaks::EndStatements);
         for (std::size_t i = 0; i < tokens.size();) {
             const CAOSToken& token = tokens[i];
@@ -184,11 +184,11 @@ private:
 
 } // namespace
 
-std::string FindStyles(std::string_view text, const CAOSSyntax& syntax, bool inHeader)
+std::string FindStyles(std::string_view text, const CAOSSyntax& syntax, bool inHeader, Placeholders placeholders)
 {
     ScriptPainter painter(text, syntax);
     if (syntax.IsLoaded())
-        painter.PaintScript(inHeader);
+        painter.PaintScript(inHeader, placeholders);
     return painter.Take();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "caos/CAOSSyntax.h"
+#include "caos/CAOSToken.h"
 
 #include <optional>
 #include <string>
@@ -45,7 +46,8 @@ public:
 
 /// The style of each byte of some whole lines of a script. `inHeader` says that only comments and blank lines stand
 /// before them: there the lines that begin with "*#" speak to the build tools.
-std::string FindStyles(std::string_view text, const CAOSSyntax& syntax, bool inHeader);
+std::string FindStyles(std::string_view text, const CAOSSyntax& syntax, bool inHeader,
+                       Placeholders placeholders = Placeholders::None);
 
 /// The style of each byte of an entry of the command line: a slash command, or CAOS with $names in it.
 std::string FindCommandLineStyles(std::string_view text, const CAOSSyntax& syntax, const CommandLineWords& words);

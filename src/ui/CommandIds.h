@@ -113,8 +113,10 @@ enum CommandId : int
     ID_WindowFirst,
     ID_WindowLast = ID_WindowFirst + 499,
 
-    ID_PaneNext, // These have keys, but no menu items.
+    ID_PaneNext, ///< this and the next have keys, but no menu items
     ID_PanePrevious,
+
+    ID_End, ///< new commands go above this
 };
 
 static_assert(ID_InjectScript == 6039 && ID_HelpReference == 6050 && ID_GameCreatures1 == 6053 &&

@@ -87,7 +87,7 @@ std::string FindEntryStyles(std::string_view text, const CAOSSyntax& syntax, con
         std::size_t length;
         std::size_t expandedStart;
     };
-    const std::vector<CAOSToken> tokens = TokenizeCAOS(text, LineBreaks::EndStatements);
+    const std::vector<CAOSToken> tokens = TokenizeCAOS(text, LineBreaks::EndStatements, Placeholders::OfSnippets);
     std::vector<DollarName> names;
     std::vector<Piece> pieces;
     std::string expanded;
@@ -106,7 +106,7 @@ std::string FindEntryStyles(std::string_view text, const CAOSSyntax& syntax, con
     }
     copyUntil(text.size());
 
-    const std::string expandedStyles = FindStyles(expanded, syntax, false);
+    const std::string expandedStyles = FindStyles(expanded, syntax, false, Placeholders::OfSnippets);
     std::string styles(text.size(), '\0');
     for (const Piece& piece : pieces)
         std::ranges::copy_n(expandedStyles.begin() + static_cast<std::ptrdiff_t>(piece.expandedStart),

@@ -21,14 +21,18 @@ void CommandTable::Bind(wxEvtHandler& handler)
 {
     // Keys from an accelerator table arrive even when their menu item is disabled: `Run` looks again.
     const auto run = [this](wxCommandEvent& event) { Run(event.GetId()); };
+    const auto bind = [this, &handler, run](int first, int last) {
+        handler.Bind(wxEVT_MENU, run, first, last);
+        handler.Bind(wxEVT_UPDATE_UI, &CommandTable::OnUpdateUI, this, first, last);
+    };
     for (const int id : {wxID_CUT, wxID_COPY, wxID_PASTE, wxID_SELECTALL, wxID_UNDO, wxID_REDO, wxID_FIND,
                          wxID_PREFERENCES, wxID_ABOUT, wxID_EXIT})
     {
-        handler.Bind(wxEVT_MENU, run, id);
-        handler.Bind(wxEVT_UPDATE_UI, &CommandTable::OnUpdateUI, this, id);
+        bind(id, id);
     }
-    handler.Bind(wxEVT_MENU, run, ID_FileNew, ID_RecentClear);
-    handler.Bind(wxEVT_UPDATE_UI, &CommandTable::OnUpdateUI, this, ID_FileNew, ID_RecentClear);
+    // The window itself answers to the list of its documents, which lies in between.
+    bind(ID_FileNew, ID_WindowFirst - 1);
+    bind(ID_WindowLast + 1, ID_End - 1);
 }
 
 const Command* CommandTable::Find(int id) const

@@ -13,13 +13,13 @@ class wxWindow;
 struct RecoveryNames
 {
     const char* prefix; ///< of the copies of untitled documents
-    const char* word;   ///< before the document's name in questions; empty for none
     const char* title;  ///< of the question about an untitled document
 };
 
 /// A kind of document: the files that it opens, and how its panel is made.
 struct DocumentKind
 {
+    const char* word = "";                        ///< what questions call such a document; empty for scripts
     std::span<const std::string_view> extensions; ///< in small letters, without a dot
     /// The number, from 0, tells the documents of this kind apart in one window.
     DocumentPanel* (*make)(wxWindow* parent, IAppFrame& frame, int number);

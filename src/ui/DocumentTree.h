@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/ItemTree.h"
 #include "ui/TreeKeeper.h"
 
 #include <wx/wupdlock.h>
@@ -11,7 +12,7 @@
 ///
 /// `Item` names an item of the document by its `kind` and position.
 template<typename Item>
-class DocumentTree : public wxTreeCtrl
+class DocumentTree : public ItemTree
 {
 public:
     /// Makes the items anew. What the user has unfolded, selected and scrolled to stays in place.
@@ -83,8 +84,7 @@ public:
 
 protected:
     DocumentTree(wxWindow* parent, long style)
-        : wxTreeCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize,
-                     wxTR_HAS_BUTTONS | wxTR_LINES_AT_ROOT | wxTR_HIDE_ROOT | style),
+        : ItemTree(parent, wxTR_HIDE_ROOT | style),
           m_keeper(*this, [this](const wxTreeItemId& item) { return std::to_string(GetItem(item)->kind); })
     {
         Bind(wxEVT_KEY_DOWN, &DocumentTree::OnKeyDown, this);

@@ -41,6 +41,15 @@ DocumentPanel* FindDocument(const IAppFrame& frame, const wxString& path)
     return path.empty() || found == documents.end() ? nullptr : *found;
 }
 
+bool IsInAnotherTab(const IAppFrame& frame, const DocumentPanel& document, const wxString& path, wxString& error)
+{
+    const DocumentPanel* found = FindDocument(frame, path);
+    if (!found || found == &document)
+        return false;
+    error = "The file is open in another tab.";
+    return true;
+}
+
 void KeepTextWithoutFile(DocumentPanel& document)
 {
     const auto isGone = [](const wxString& path) {

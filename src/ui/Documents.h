@@ -35,6 +35,21 @@ bool HoldsDocument(const IAppFrame& frame, const DocumentPanel* document);
 /// stands.
 DocumentPanel* FindDocument(const IAppFrame& frame, const wxString& path);
 
+/// Whether another document has this file: they would overwrite each other's work. Then `error` says so.
+bool IsInAnotherTab(const IAppFrame& frame, const DocumentPanel& document, const wxString& path, wxString& error);
+
+/// Reads a file that is open, or is about to be, with a function that returns whether it could. Other programs' changes
+/// are noticed from then on. While the file can't be read, the user is asked before it is overwritten.
+template<typename Read>
+bool ReadWatched(IAppFrame& frame, const wxString& path, Read read)
+{
+    frame.NoteFileSaved(path); // Said first, so that a change that comes while it is read is noticed.
+    if (read())
+        return true;
+    frame.NoteFileUnread(path);
+    return false;
+}
+
 /// A document whose file is gone is the only place that has its content: from now on it counts as modified.
 void KeepTextWithoutFile(DocumentPanel& document);
 

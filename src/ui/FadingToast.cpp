@@ -1,5 +1,6 @@
 #include "ui/FadingToast.h"
 
+#include <gtk/gtk.h>
 #include <wx/display.h>
 #include <wx/panel.h>
 #include <wx/settings.h>
@@ -14,16 +15,23 @@ constexpr int kTickMs = 30;
 constexpr int kHoldTicks = 30;
 constexpr int kHoldTicksWithoutFading = 60;
 constexpr int kAlphaStep = 8;
-constexpr int kStyle = wxBORDER_NONE | wxFRAME_FLOAT_ON_PARENT | wxFRAME_TOOL_WINDOW | wxFRAME_NO_TASKBAR;
+constexpr int kMostWidth = 600;
+
+/// How long people take to read a text.
+int TicksToRead(const wxString& text)
+{
+    constexpr int kMsPerLetter = 50;
+    return static_cast<int>(text.length()) * kMsPerLetter / kTickMs;
+}
 
 } // namespace
 
 FadingToast::FadingToast(wxWindow* parent)
-    : wxFrame(parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, kStyle),
+    : wxPopupWindow(parent, wxBORDER_NONE),
       m_panel(new wxPanel(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxBORDER_SIMPLE)),
       m_label(new wxStaticText(m_panel, wxID_ANY, wxString())),
       m_timer(this),
-      m_canFade(CanSetTransparent())
+      m_canFade(gdk_screen_is_composited(gtk_widget_get_screen(GetHandle())))
 {
     m_panel->SetBackgroundColour(wxSystemSettings::GetColour(wxSYS_COLOUR_INFOBK));
     m_label->SetForegroundColour(wxSystemSettings::GetColour(wxSYS_COLOUR_INFOTEXT));
@@ -41,6 +49,7 @@ void FadingToast::ShowMessageRightAligned(const wxString& text, int rightX, int 
 {
     m_timer.Stop();
     m_label->SetLabelText(text);
+    m_label->Wrap(FromDIP(kMostWidth));
     m_panel->Layout();
     Fit();
 
@@ -49,11 +58,9 @@ void FadingToast::ShowMessageRightAligned(const wxString& text, int rightX, int 
     const int right = std::min(rightX, area.GetRight());
     Move(std::max(right - GetSize().x, area.x), y, wxSIZE_ALLOW_MINUS_ONE);
 
-    m_alpha = 255;
-    m_holdTicks = m_canFade ? kHoldTicks : kHoldTicksWithoutFading;
-    if (m_canFade)
-        SetTransparent(255);
-    ShowWithoutActivating();
+    ShowAlpha(255);
+    m_holdTicks = std::max(m_canFade ? kHoldTicks : kHoldTicksWithoutFading, TicksToRead(text));
+    Show();
     m_timer.Start(kTickMs);
 }
 
@@ -61,13 +68,14 @@ void FadingToast::OnTick(wxTimerEvent&)
 {
     if (m_holdTicks > 0 && (--m_holdTicks > 0 || m_canFade))
         return;
-    m_alpha -= kAlphaStep;
-    if (m_canFade && m_alpha > 0) {
-        SetTransparent(static_cast<wxByte>(m_alpha));
-        return;
-    }
+    if (m_canFade && m_alpha > kAlphaStep)
+        return ShowAlpha(m_alpha - kAlphaStep);
     m_timer.Stop();
     Hide();
-    if (m_canFade)
-        SetTransparent(255);
+}
+
+void FadingToast::ShowAlpha(int alpha)
+{
+    m_alpha = alpha;
+    gtk_widget_set_opacity(GetHandle(), alpha / 255.0);
 }

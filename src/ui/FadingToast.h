@@ -1,13 +1,14 @@
 #pragma once
 
-#include <wx/frame.h>
+#include <wx/popupwin.h>
 #include <wx/timer.h>
 
 class wxPanel;
 class wxStaticText;
 
-/// A short notice that appears beside a point, stays for a moment and fades, without taking the focus.
-class FadingToast : public wxFrame
+/// A short notice that appears beside a point, stays for a moment and fades, without taking the focus. On some desktops
+/// each window that has a frame of its own gets the keyboard, and lies where the desktop likes.
+class FadingToast : public wxPopupWindow
 {
 public:
     explicit FadingToast(wxWindow* parent);
@@ -18,6 +19,7 @@ public:
 
 private:
     void OnTick(wxTimerEvent& event);
+    void ShowAlpha(int alpha);
 
     wxPanel* m_panel;
     wxStaticText* m_label;

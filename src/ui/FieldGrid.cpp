@@ -3,6 +3,7 @@
 #include "ui/AccessibleName.h"
 #include "ui/PageParts.h"
 #include "ui/WindowGeometry.h"
+#include "ui/WrappingText.h"
 
 #include <gtk/gtk.h>
 #include <wx/checkbox.h>
@@ -45,7 +46,7 @@ wxTextCtrl& FieldGrid::AddText(const wxString& label)
 
 wxTextCtrl& FieldGrid::AddLongText(const wxString& label)
 {
-    auto* field = new wxTextCtrl(m_parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_MULTILINE);
+    auto* field = new WrappingText(m_parent);
     field->SetMinSize(WindowGeometry::SizeForFont(*field, wxSize(1, 80)));
     AddField(label, *field);
     return *field;

@@ -3,15 +3,20 @@
 #include "core/GameText.h"
 
 #include <wx/msgdlg.h>
-#include <wx/textentry.h>
-#include <wx/window.h>
+#include <wx/textctrl.h>
 
 #include <algorithm>
 
 namespace {
 
-/// Fields of one line hold no more.
-constexpr std::size_t kMostCharacters = 65'535;
+constexpr std::size_t kMostInOneLine = 65'535; ///< Such fields hold no more.
+constexpr std::size_t kMostInLines = 200'000;  ///< With more of them each key would take a second.
+
+std::size_t GetLimit(const wxTextEntry& field)
+{
+    const auto* text = dynamic_cast<const wxTextCtrl*>(&field);
+    return text && text->IsMultiLine() ? kMostInLines : kMostInOneLine;
+}
 
 /// What a field can show of the bytes.
 wxString ShownText(std::string bytes)
@@ -25,8 +30,9 @@ wxString ShownText(std::string bytes)
 void ShowGameText(wxTextEntry& field, const std::string& bytes)
 {
     wxString text = ShownText(bytes);
-    const bool isWhole = text.length() <= kMostCharacters;
-    text.Truncate(kMostCharacters);
+    const std::size_t limit = GetLimit(field);
+    const bool isWhole = text.length() <= limit;
+    text.Truncate(limit);
     if (field.GetValue() != text)
         field.ChangeValue(text);
     field.SetEditable(isWhole);

@@ -75,6 +75,17 @@ constexpr PaneKind kOutput = {
     .make = MakePane<ScriptOutputPanel>,
 };
 
+/// Brings the errors up. While a document covers them, a notice tells the news.
+void ShowErrorWindow(IAppFrame& frame, const wxString& news)
+{
+    ErrorPanel* errors = FindPane<ErrorPanel>(frame);
+    if (!errors)
+        return;
+    frame.ShowPane(*errors, true);
+    if (!news.empty() && !errors->IsShownOnScreen())
+        frame.GetServices().ShowToast(news);
+}
+
 } // namespace
 
 OutputPanel::OutputPanel(wxWindow* parent)
@@ -195,18 +206,14 @@ OutputPanes::OutputPanes(IAppFrame& frame)
 
 void ShowErrorWindow(IAppFrame& frame)
 {
-    ErrorPanel* errors = FindPane<ErrorPanel>(frame);
-    if (!errors)
-        return;
-    frame.ShowPane(*errors, true);
-    if (!errors->Entries().empty() && !errors->IsShownOnScreen()) // A document covers it.
-        frame.GetServices().ShowToast(errors->GetLastLine());
+    if (const ErrorPanel* errors = FindPane<ErrorPanel>(frame))
+        ShowErrorWindow(frame, errors->Entries().empty() ? wxString() : errors->GetLastLine());
 }
 
 void ReportError(IAppFrame& frame, const wxString& text)
 {
     frame.AppendError(text);
-    ShowErrorWindow(frame);
+    ShowErrorWindow(frame, text);
 }
 
 void ShowOutputWindow(IAppFrame& frame)

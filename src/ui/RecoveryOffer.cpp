@@ -21,15 +21,19 @@ bool AskToRecover(IAppFrame& frame, const wxString& what, const wxString& title,
                                     wxYES_NO | wxICON_QUESTION, frame.GetFrame());
     // Meanwhile another program may have written a copy of its own in its place.
     RecoveryInfo now;
-    if (answer == wxNO && ReadRecoveryInfo(info.basePath, now) && !BelongsToAnother(now))
+    const bool isThere = ReadRecoveryInfo(info.basePath, now);
+    const bool isReplaced = isThere && now.session != info.session;
+    if (answer == wxNO && isThere && !isReplaced)
         Cleanup(info.basePath);
-    return answer == wxYES;
+    if (answer == wxYES && isReplaced)
+        ReportError(frame, "Couldn't recover " + what + ". Another program has replaced the backup meanwhile.");
+    return answer == wxYES && !isReplaced;
 }
 
 /// The document's name in quotes, behind the word for its kind if that has one.
 wxString Describe(const DocumentKind& kind, const wxString& name)
 {
-    return (*kind.recovery->word ? wxString(kind.recovery->word) + " " : wxString()) + "\"" + name + "\"";
+    return (*kind.word ? wxString(kind.word) + " " : wxString()) + "\"" + name + "\"";
 }
 
 } // namespace
@@ -39,7 +43,7 @@ std::optional<RecoveryInfo> OfferChanges(IAppFrame& frame, const DocumentKind& k
     if (!kind.recovery || !Preferences::Current().autoRecovery)
         return std::nullopt;
     const wxString what = "the unsaved changes to " + Describe(kind, wxFileName(path).GetFullName());
-    const wxString title = wxString("Recover Unsaved ") + (*kind.recovery->word ? kind.recovery->word : "Changes");
+    const wxString title = wxString("Recover Unsaved ") + (*kind.word ? kind.word : "Changes");
     for (const RecoveryInfo& info : FindNamedRecoveries(path)) {
         if (AskToRecover(frame, what, title, info))
             return info;

@@ -32,8 +32,8 @@ ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns, lon
         auto* pages = dynamic_cast<wxBookCtrlBase*>(GetGrandParent());
         if (pages && event.GetModifiers() == wxMOD_CONTROL && (key == WXK_PAGEUP || key == WXK_PAGEDOWN))
             pages->AdvanceSelection(key == WXK_PAGEDOWN);
-        else
-            event.Skip();
+        else // Without rows, the arrows would lead to a button, which the next key then presses.
+            event.Skip(GetItemCount() > 0 || !event.IsKeyInCategory(WXK_CATEGORY_NAVIGATION));
     });
     // The titles would keep the colour in which they were painted first.
     Bind(wxEVT_SYS_COLOUR_CHANGED, [this](wxSysColourChangedEvent& event) {

@@ -101,6 +101,8 @@ struct Services
     // The game's scripts
 
     Service<void()> ScriptoriumRefresh;
+    /// Has the scriptorium show the running game instead of files.
+    Service<void()> ScriptoriumLeaveFiles;
     /// What the scriptorium shows: the running game, a file or the bootstrap folder.
     Service<ScriptSourceKind()> GetScriptoriumSourceKind;
     Service<void(int family, int genus, int species, int event)> ScriptoriumNavigateToClassifier;
@@ -114,6 +116,8 @@ struct Services
     Service<bool(CaosEditorPanel& editor, wxString& error)> ReloadFromScriptorium;
     /// Puts an editor's script back into its bootstrap file.
     Service<bool(CaosEditorPanel& editor, wxString& error)> SaveBootstrapScriptFromEditor;
+    /// Whether a file belongs to the bootstrap folder that the scriptorium shows.
+    Service<bool(const wxString& path)> IsBootstrapFile;
     /// Adds a script that has no place yet to the bootstrap folder. False when it can't be added there.
     Service<bool(CaosEditorPanel& editor)> SaveNewBootstrapScriptFromEditor;
 

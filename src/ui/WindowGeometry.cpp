@@ -1,5 +1,6 @@
 #include "ui/WindowGeometry.h"
 
+#include <gdk/gdkx.h>
 #include <gtk/gtk.h>
 #include <wx/display.h>
 #include <wx/sizer.h>
@@ -76,6 +77,15 @@ void SettleBeforeFirstShow(wxTopLevelWindow& window)
 {
     const GtkAllocation whole = {0, 0, window.GetSize().x, window.GetSize().y};
     gtk_widget_set_allocation(window.GetHandle(), &whole);
+}
+
+wxSize GetSizeToRestore(const wxTopLevelWindow& window)
+{
+    wxSize size = window.GetSize();
+    // Where there is no X server, the toolkit counts the window's frame and shadow as well once it is shown.
+    if (!GDK_IS_X11_DISPLAY(gtk_widget_get_display(window.GetHandle())))
+        gtk_window_get_size(GTK_WINDOW(window.GetHandle()), &size.x, &size.y);
+    return size;
 }
 
 wxSize SizeForFont(const wxWindow& window, const wxSize& usual)

@@ -1,6 +1,7 @@
 #include "ui/WrappedLabel.h"
 
 #include "ui/AccessibleName.h"
+#include "ui/ShortText.h"
 
 // A word that is too long for a line is shortened.
 WrappedLabel::WrappedLabel(wxWindow* parent, long alignment)
@@ -16,8 +17,9 @@ WrappedLabel::WrappedLabel(wxWindow* parent, long alignment)
     });
 }
 
-void WrappedLabel::ShowText(const wxString& text)
+void WrappedLabel::ShowText(const wxString& whole)
 {
+    const wxString text = ShortText(whole);
     if (text == m_text)
         return;
     m_text = text;

@@ -4,7 +4,9 @@
 #include "agenteditor/AgentEditing.h"
 #include "agenteditor/AgentMenus.h"
 #include "agenteditor/AgentTree.h"
+#include "caos/GameTables.h"
 #include "core/AutoRecovery.h"
+#include "core/DataDirectoryManager.h"
 #include "core/FileUtil.h"
 #include "formats/AgentEdit.h"
 #include "formats/AgentIO.h"
@@ -17,6 +19,8 @@
 
 #include <gmock/gmock.h>
 #include <wx/stc/stc.h>
+
+#include <fstream>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -35,8 +39,8 @@ AgentDocument MakeSample()
     document.blocks[1].name = "Toy";
     document.blocks[1].installScripts = {"outs \"toy\"\n"};
     document.files = {
-        {"a.wav", true, {1}, {}}, {"pet.catalogue", true, {'T', 'A', 'G', '\r', '\n'}, {}}, {"b.wav", false, {2}, {}}};
-    document.unknownChunks = {{{'W', 'A', 'R', 'P'}, "gate", false, {7, 7}, {}}};
+        {"a.wav", true, {1}}, {"pet.catalogue", true, {'T', 'A', 'G', '\r', '\n'}}, {"b.wav", false, {2}}};
+    document.unknownChunks = {{{'W', 'A', 'R', 'P'}, "gate", false, {7, 7}}};
     return document;
 }
 
@@ -112,6 +116,14 @@ TEST_F(AgentEditorPanelTest, SavesWhatNobodyTouchedAsItWas)
     CaosEditorPanel& tab = OpenTab(editor, InstallScript(0));
     EXPECT_TRUE(tab.Save(failure));
     EXPECT_FALSE(editor.IsModified());
+
+    // Another program's line ends stay, too, when what was typed is taken back by hand.
+    editor.GetDocument().blocks[0].installScripts[1] = "outs \"two\"\r\n";
+    CaosEditorPanel& other = OpenTab(editor, InstallScript(1));
+    other.GetTextControl().SetText("stop");
+    other.GetTextControl().SetText("outs \"two\"\n");
+    EXPECT_TRUE(other.Save(failure));
+    EXPECT_EQ(editor.GetDocument().blocks[0].installScripts[1], "outs \"two\"\r\n");
 }
 
 TEST_F(AgentEditorPanelTest, ATabSavesIntoTheAgentAndTheAgentIntoItsFile)
@@ -222,7 +234,6 @@ TEST_F(AgentEditorPanelTest, SourceTextThatIsntAppliedSurvivesACrash)
         typed = text.GetText();
         // Applying it would undo this.
         editor.GetDocument().blocks[1].name = "Ball";
-        editor.GetDocument().blocks[1].MarkChanged();
     }
     AgentEditorPanel& editor = Open(path);
     const std::vector<AutoRecovery::RecoveryInfo> copies = AutoRecovery::FindNamedRecoveries(path);
@@ -268,7 +279,6 @@ TEST_F(AgentEditorPanelTest, ARecoveryCopyHasTheTextsOfTabsAndTheDocumentHasNot)
     tab.GetTextControl().SetText("stop");
     unstorable.GetTextControl().SetText(L"\u2192");
     editor.GetDocument().blocks[1].name.clear(); // which the games would refuse
-    editor.GetDocument().blocks[1].MarkChanged();
 
     EXPECT_EQ(ReadCopy(editor).blocks[0].installScripts[0], "stop");
     EXPECT_EQ(editor.GetDocument().blocks[0].installScripts[0], "outs \"one\"\n");
@@ -440,12 +450,37 @@ TEST_F(AgentEditorPanelTest, AnAgentForTheCommunityEditionGetsItsExtension)
     EXPECT_EQ(editor.Tabs().Find(InstallScript(0))->GetTitle(), "pet.ceagent - Pet - Script 1");
 }
 
+TEST_F(AgentEditorPanelTest, TheAgentsOwnGameSaysWhatItNeeds)
+{
+    // No other game has the command, whose list only the Community Edition understands.
+    const std::filesystem::path table =
+        FileUtil::ToNativePath(DataDirectoryManager::OwnDataFile(GameVersion::Creatures3, "caos.syntax"));
+    std::filesystem::create_directories(table.parent_path());
+    std::ofstream(table) << "command|each|m|Lists|same|Does something with each item\n";
+    const std::string agent = home.Read("pet.agent");
+
+    for (const GameVersion shown : kAllGames) {
+        home.Write("pet.agent", agent);
+        AgentEditorPanel& editor = Open(Path("pet.agent"));
+        OpenTab(editor, InstallScript(0)).GetTextControl().SetText("each {1 2}");
+        app.game = shown;
+        app.syntax = LoadGameCommands(shown).syntax;
+        const DialogAnswers answers({wxID_OK});
+        SaveFailure failure;
+        ASSERT_TRUE(editor.Save(failure)) << failure.text;
+        EXPECT_EQ(editor.GetFilePath(), Path("pet.ceagent")) << GameVersionDisplayName(shown);
+        EXPECT_FALSE(wxFileExists(Path("pet.agent")));
+        editor.CloseDependentEditors();
+        app.RemoveDocument(editor);
+        std::filesystem::remove(home.Path() / "pet.ceagent");
+    }
+}
+
 TEST_F(AgentEditorPanelTest, TheOldFileStaysWhenItIsTheNewOneToo)
 {
     AgentEditorPanel& editor = Open(Path("pet.agent"));
     std::filesystem::create_symlink(home.Path() / "pet.agent", home.Path() / "pet.ceagent");
     editor.GetDocument().blocks[0].dependencies = {{"glow.ceshad", 12}};
-    editor.GetDocument().blocks[0].MarkChanged();
     const DialogAnswers answers({wxID_YES, wxID_OK});
     SaveFailure failure;
     ASSERT_TRUE(editor.Save(failure)) << failure.text;
@@ -491,7 +526,7 @@ TEST_F(AgentEditorPanelTest, RefreshesFilesFromAFolderAndFromNowhereElse)
 TEST_F(AgentEditorPanelTest, OpensAShaderPackInAnEditorOfAnotherKind)
 {
     AgentEditorPanel& editor = Open(Path("pet.agent"));
-    editor.GetDocument().files.push_back({"glow.ceshad", true, {'p'}, {}});
+    editor.GetDocument().files.push_back({"glow.ceshad", true, {'p'}});
     const AgentItem pack{AgentItem::File, 0, 3};
     editor.OpenItem(pack);
     HandlePendingEvents();

@@ -17,7 +17,10 @@
 #include <csignal>
 #include <optional>
 #include <spawn.h>
+#include <sys/socket.h>
+#include <sys/un.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 using testing::EndsWith;
 using testing::HasSubstr;
@@ -200,6 +203,35 @@ TEST_P(JourneyTest, TheExampleOfTheReadmeWorks)
     ASSERT_TRUE(WaitForGame());
     Desktop::Press({"F11"});
     EXPECT_THAT(OutputText("Install: Hello"), HasSubstr("Install: Hello! Agents in this world: "));
+}
+
+TEST_P(JourneyTest, AForeignKeyboardWritesAllSignsAndAccents)
+{
+    ASSERT_TRUE(RunProcess({"setxkbmap", "de"}).Succeeded());
+    home.Set("GTK_IM_MODULE", "xim");
+    const Velk program({home.Write("bell.cos", "outv 5\n")});
+    ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
+    EXPECT_EQ(EditorText("outv 5\n"), "outv 5\n");
+    Desktop::Type("[]{}\\|@");
+    Desktop::Press({"dead_acute", "e"});
+    EXPECT_EQ(EditorText("outv 5\n[]{}\\|@\u00E9"), "outv 5\n[]{}\\|@\u00E9");
+}
+
+/// Most Wayland sessions have an X server as well.
+TEST_P(JourneyTest, AWaylandSessionIsLeftForItsXServer)
+{
+    const std::string path = home.Path() / "wayland";
+    sockaddr_un address = {.sun_family = AF_UNIX, .sun_path = {}};
+    ASSERT_LT(path.size(), sizeof address.sun_path);
+    std::ranges::copy(path, address.sun_path);
+    const int desktop = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    ASSERT_EQ(bind(desktop, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+    ASSERT_EQ(listen(desktop, 1), 0);
+    home.Set("WAYLAND_DISPLAY", path.c_str());
+    home.Set("GDK_BACKEND", nullptr);
+    const Velk program;
+    EXPECT_TRUE(WaitForTitle("Velk Kestrix - "));
+    close(desktop);
 }
 
 TEST_P(JourneyTest, AGameThatRefusesOrVanishesIsReported)

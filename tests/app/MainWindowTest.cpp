@@ -376,7 +376,7 @@ TEST_P(MainWindowTest, AnErrorIsSeenAlsoWhenItsPaneIsCovered)
     Open();
     AddEditor("a");
     HandlePendingEvents();
-    for (const char* error : {"no room", "no room left"}) { // Its pane comes up, then it is there.
+    for (const char* error : {"no room", "no room left\nin the folder"}) { // Its pane comes up, then it is there.
         ReportError(App(), error);
         const wxWindow* notice = wxWindow::FindWindowByLabel(error);
         EXPECT_EQ(notice && notice->IsShownOnScreen(), GetParam() == LayoutMode::MultiWindow) << error;

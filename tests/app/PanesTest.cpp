@@ -6,24 +6,58 @@
 #include "editor/NavigationPanel.h"
 #include "editor/ScriptEditors.h"
 #include "scriptorium/ScriptoriumPanel.h"
+#include "support/Controls.h"
+#include "support/Desktop.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
+#include "tools/LookupWindow.h"
 #include "ui/CommandIds.h"
 #include "ui/OutputPanel.h"
+#include "ui/ToolWindow.h"
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
+#include <wx/listbox.h>
+#include <wx/listctrl.h>
 #include <wx/stc/stc.h>
 #include <wx/textctrl.h>
 #include <wx/treectrl.h>
+#include <wx/vlbox.h>
 
 namespace {
+
+/// Counts how often a key arrives, whichever control has the keyboard.
+class KeyCounter : public wxEventFilter
+{
+public:
+    explicit KeyCounter(int wanted) : m_wanted(wanted) { wxEvtHandler::AddFilter(this); }
+    ~KeyCounter() override { wxEvtHandler::RemoveFilter(this); }
+
+    int FilterEvent(wxEvent& event) override
+    {
+        if (event.GetEventType() == wxEVT_CHAR_HOOK && static_cast<wxKeyEvent&>(event).GetKeyCode() == m_wanted)
+            ++count;
+        return Event_Skip;
+    }
+
+    int count = 0;
+
+private:
+    int m_wanted;
+};
+
+bool IsListOrTree(const wxWindow& window)
+{
+    return dynamic_cast<const wxTreeCtrl*>(&window) || dynamic_cast<const wxListCtrl*>(&window) ||
+           dynamic_cast<const wxVListBox*>(&window) || dynamic_cast<const wxListBox*>(&window);
+}
 
 class PanesTest : public testing::TestWithParam<LayoutMode>
 {
 protected:
     PanesTest()
     {
-        frame.Show();
+        ShowWindow(frame);
         HandlePendingEvents();
     }
     ~PanesTest() override
@@ -37,6 +71,16 @@ protected:
     {
         wxCommandEvent event(wxEVT_MENU, id);
         frame.ProcessWindowEvent(event);
+        HandlePendingEvents();
+    }
+
+    /// Presses keys and waits until all have come. The last one must be one that no menu takes.
+    static void Press(std::vector<std::string> keys)
+    {
+        const KeyCounter ends(WXK_END);
+        keys.push_back("End");
+        Desktop::Press(keys);
+        EXPECT_TRUE(WaitUntil([&] { return ends.count > 0; }));
         HandlePendingEvents();
     }
 
@@ -149,6 +193,45 @@ TEST_P(PanesTest, AMessageLeavesTheKeyboardInTheCommandLine)
     }
     Choose(ID_ViewNavigation); // The user wants to see that.
     EXPECT_TRUE(GetNavigationPanel(app)->IsShownOnScreen());
+}
+
+TEST_P(PanesTest, KeysDoNothingInListsWithoutRows)
+{
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
+    const auto pressAll = [](wxWindow& window) {
+        int lists = 0;
+        for (wxWindow* list : FindAll<wxWindow>(window)) {
+            if (!IsListOrTree(*list) || !list->IsShownOnScreen())
+                continue;
+            ++lists;
+            const auto hasKeyboard = [&] { return list->IsDescendant(wxWindow::FindFocus()); };
+            list->SetFocus();
+            EXPECT_TRUE(WaitUntil(hasKeyboard)) << list->GetClassInfo()->GetClassName();
+            Press({"Down", "Up", "Next", "Prior", "Right", "Left", "Home", "shift+Down", "ctrl+Home"});
+            Press({"space", "Return", "KP_Enter", "Delete", "BackSpace", "a", "plus"});
+            Press({"Menu", "Escape"});
+            EXPECT_TRUE(hasKeyboard()) << list->GetClassInfo()->GetClassName();
+        }
+        return lists;
+    };
+    int lists = 0;
+    for (Pane* pane : app.GetPanes()) {
+        app.RaisePane(*pane);
+        HandlePendingEvents();
+        lists += pressAll(*pane);
+    }
+    EXPECT_EQ(lists, 4);
+    EXPECT_TRUE(app.GetDocuments().empty());
+
+    for (const int command : {ID_HelpReference, ID_HelpValues, ID_ViewSnippets}) {
+        Choose(command);
+        auto* window = dynamic_cast<ToolWindow*>(frame.GetChildren().back());
+        ASSERT_TRUE(window && WaitUntil([&] { return window->IsActive(); })) << command;
+        if (auto* search = dynamic_cast<LookupWindow*>(window) ? Find<wxTextCtrl>(*window) : nullptr)
+            search->SetValue("nothing is called so");
+        EXPECT_GE(pressAll(*window), 1) << command;
+        window->Close();
+    }
 }
 
 TEST_P(PanesTest, CommentsCanBeConvertedWhileTheVariablesAreShown)

@@ -10,10 +10,11 @@ namespace {
 
 /// The tokens as "kind:text" with bars between them; W word, N number, B byte string, S string, C comment, / line
 /// break, O operator, ? anything else.
-std::string Describe(std::string_view text, LineBreaks lineBreaks = LineBreaks::Separate)
+std::string Describe(std::string_view text, LineBreaks lineBreaks = LineBreaks::Separate,
+                     Placeholders placeholders = Placeholders::None)
 {
     std::string result;
-    for (const CAOSToken& token : TokenizeCAOS(text, lineBreaks)) {
+    for (const CAOSToken& token : TokenizeCAOS(text, lineBreaks, placeholders)) {
         if (!result.empty())
             result += '|';
         result += "WNBSC/O?"[token.kind];
@@ -50,6 +51,13 @@ TEST(CAOSToken, CutsScripts)
     };
     for (const Case& c : cases)
         EXPECT_EQ(Describe(c.script), c.tokens) << c.script;
+}
+
+TEST(CAOSToken, KnowsThePlaceholdersOfSnippets)
+{
+    EXPECT_EQ(Describe("enum %* va%1 5%%*c", LineBreaks::Separate, Placeholders::OfSnippets),
+              "Wenum|N%*|Wva%1|N5|N%%|C*c");
+    EXPECT_EQ(Describe("enum %* va%1"), "Wenum|?%|C* va%1");
 }
 
 TEST(CAOSToken, EndsOpenLiteralsWithTheirLine)

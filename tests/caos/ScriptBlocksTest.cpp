@@ -82,7 +82,7 @@ TEST(ScriptBlocks, EndWhereTheGameEndsThem)
          "[1 2 3 4||scrp 1 2 3 4 |stop |endm ][1 2 3 5||scrp 1 2 3 5 |stop |endm]\ninst"},
         {"scrp,1,2,3,4,stop,endm,inst", "[1 2 3 4||scrp,1,2,3,4,|stop,|endm,]inst"},
         {"scrp 1 2 3 4\nouts \"a\nendm\nb\"\nendm\ninst", "[1 2 3 4||scrp 1 2 3 4\n|outs \"a\nendm\nb\"\n|endm\n]inst"},
-        {"outs \"\nscrp 1 2 3 4\nendm\n\"\ndde: scrp 1 2 3 4", "outs \"\nscrp 1 2 3 4\nendm\n\"\ndde: scrp 1 2 3 4"},
+        {"outs \"scrp 1 2 3 4\nendm\n\"\ndde: scrp 1 2 3 4", "outs \"scrp 1 2 3 4\nendm\n\"\ndde: scrp 1 2 3 4"},
         // Without its end, a script goes up to the next one.
         {"scrp 1 2 3 4\na\n* b\nscrp 1 2 3 5\nrscr\nc\nendm",
          "[1 2 3 4||scrp 1 2 3 4\n|a\n|][1 2 3 5|* b\n|scrp 1 2 3 5\n||]rscr\nc\nendm"},
@@ -107,7 +107,16 @@ TEST(ScriptBlocks, StayApartWhereAQuoteIsMissing)
 {
     ExpectBlocks({{"scrp 1 2 3 4\nouts \"a\nendm\nscrp 1 2 3 5\nouts \"b\"\nendm\n",
                    "[1 2 3 4||scrp 1 2 3 4\n|outs \"a\n|endm\n][1 2 3 5||scrp 1 2 3 5\n|outs \"b\"\n|endm\n]"},
-                  {"scrp 1 2 3 4\nanim [1 2\nendm\nanim [3]", "[1 2 3 4||scrp 1 2 3 4\n|anim [1 2\n|endm\n]anim [3]"}});
+                  {"scrp 1 2 3 4\nanim [1 2\nendm\nanim [3]", "[1 2 3 4||scrp 1 2 3 4\n|anim [1 2\n|endm\n]anim [3]"},
+                  // The next quote seems to close it, and what follows looks like a comment.
+                  {"scrp 1 2 3 4\nouts \"a\nendm\nscrp 1 2 3 5\nouts \"* b\"\nendm\n",
+                   "[1 2 3 4||scrp 1 2 3 4\n|outs \"a\n|endm\n][1 2 3 5||scrp 1 2 3 5\n|outs \"* b\"\n|endm\n]"},
+                  {"scrp 1 2 3 4\nouts \"a\nendm\nnew: simp 1 2 3 \"* b\" 1 0 0\n",
+                   "[1 2 3 4||scrp 1 2 3 4\n|outs \"a\n|endm\n]new: simp 1 2 3 \"* b\" 1 0 0\n"},
+                  {"scrp 1 2 3 4\r\nouts \"a\r\nendm\r\n  rscr\r\nouts \" * b\"\r\n",
+                   "[1 2 3 4||scrp 1 2 3 4\r\n|outs \"a\r\n|endm\r\n]  rscr\r\nouts \" * b\"\r\n"},
+                  {"scrp 1 2 3 4\nouts \"a\\\nscrp 1 2 3 5\nouts \"b\"\nendm\n",
+                   "[1 2 3 4||scrp 1 2 3 4\n|outs \"a\\\n|][1 2 3 5||scrp 1 2 3 5\n|outs \"b\"\n|endm\n]"}});
 }
 
 TEST(ScriptBlocks, TheLastOfSeveralCounts)
@@ -135,9 +144,8 @@ TEST(ScriptBlocks, AreCutOutWithoutHarmToTheOthers)
         }
         ASSERT_LE(end, file.size());
 
-        const std::vector<CAOSToken> tokens = TokenizeCode(file);
-        if (FindOpenLiteral(tokens))
-            return;
+        if (FindLineBreaks(file) != LineBreaks::Separate)
+            return; // The game reads it otherwise.
         const std::vector<std::string> before = CodeOf(file);
         ASSERT_EQ(before.size(), blocks.size() + 2);
         for (std::size_t i = 0; i < blocks.size(); ++i) {

@@ -131,6 +131,19 @@ TEST(ScriptFormatter, ReadsTheCommaForm)
         "inst\nsetv var0 1\n* why\nendm");
 }
 
+TEST(ScriptFormatter, LaysSnippetsOutAndBack)
+{
+    for (const std::string_view snippet : {"enum %* addv va00 1 next", "%* outv %*", "setv va00 va%1 outv 1%2%%",
+                                           "outs \"%* * %1\" $next %*", "%1 %* %%"})
+    {
+        for (const GameVersion game : kAllGames) {
+            const std::string layout = ScriptFormatter::ToMultiLine(snippet, InstalledSyntax(game), game, {},
+                                                                    {.placeholders = Placeholders::OfSnippets});
+            EXPECT_EQ(ScriptFormatter::Flatten(layout, " ", false, Placeholders::OfSnippets), snippet) << layout;
+        }
+    }
+}
+
 TEST(ScriptFormatter, GivesEveryLineTheSameEnd)
 {
     EXPECT_EQ(ScriptFormatter::ToCRLF("a\nb\rc\r\nd\r\r\n"), "a\r\nb\r\nc\r\nd\r\n\r\n");

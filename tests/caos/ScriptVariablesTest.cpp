@@ -88,7 +88,7 @@ TEST_F(ScriptVariables, HaveWhatTheScriptSaysAboutThem)
 {
     // One line about a script's variable counts for all scripts without a line of their own.
     EXPECT_EQ(List("*#VAR va00 all -|- x\n*#VAR scrp 1 2 3 4 va00 own\n*#VAR ov01 -|- y\n*#VAR ov02 unused\n"
-                   "*#VAR game \"a\" -|- z\n*#SCRIPT 1 2 3 4 - Jump\n"
+                   "*#VAR game \"a\" -|- z\n*#SCRIPT,1,2,3,4,-,Jump,\n"
                    "setv va00 ov01\nsetv game \"a\" va01\nscrp 1 2 3 4\nsetv va00 1\nendm"),
               "Object variables: ov01[|y]@6#2 ov02[unused|]#3\n"
               "Install script: va00[all|x]@6#0 va01@7\n"

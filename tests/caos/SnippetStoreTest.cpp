@@ -55,6 +55,17 @@ TEST_F(SnippetStoreTest, ChangesOnlyItsOwnLines)
     EXPECT_EQ(error, "");
 }
 
+TEST_F(SnippetStoreTest, ALineInAnotherEncodingSpoilsNoOther)
+{
+    for (const char* mark : {"", "\xEF\xBB\xBF"}) {
+        folder.Write("snippets/cv.txt", mark + std::string("# schön\na outs \"é\"\r\nb outs \"\xE9\"\nc 1"));
+        store.SetGame(GameVersion::CreaturesVillage);
+        ASSERT_TRUE(store.SaveSnippet("c", "2", false, error)) << error;
+        EXPECT_EQ(folder.Read("snippets/cv.txt"), "# schön\na outs \"é\"\r\nb outs \"é\"\nc 2");
+        EXPECT_EQ(Describe(store.Snippets()), "a=outs \"é\";b=outs \"é\";c=2;");
+    }
+}
+
 TEST_F(SnippetStoreTest, MovesBetweenGames)
 {
     ASSERT_TRUE(store.SaveSubstitution("a", "1", true, error));

@@ -43,9 +43,9 @@ TEST_F(CommandHistoryTest, ComesBackAsItWasTyped)
 
 TEST_F(CommandHistoryTest, ReadsAFileThatWasEdited)
 {
-    home.Write(file, "\\a \\\r\n\n\\\\n\n\xC4\n");
+    home.Write(file, "\\a \\\r\n\n\\\\n\n\xC4\nÖ\n");
     Reload();
-    EXPECT_THAT(history.Entries(), ElementsAre("\\a \\", "\\n", "Ä"));
+    EXPECT_THAT(history.Entries(), ElementsAre("\\a \\", "\\n", "Ä", "Ö"));
 }
 
 TEST_F(CommandHistoryTest, KeepsTheNewestThousand)

@@ -9,6 +9,7 @@
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
+#include "support/ShownWindow.h"
 #include "ui/CommandIds.h"
 
 #include <gtest/gtest.h>
@@ -57,7 +58,7 @@ protected:
     static wxFrame* ShowFrame(const char* title, const wxRect& place)
     {
         auto* frame = new wxFrame(nullptr, wxID_ANY, title, place.GetPosition(), place.GetSize());
-        frame->Show();
+        ShowWindow(*frame);
         EXPECT_TRUE(WaitUntil(
             [&] { return FindWindowInFront() == GetWindowId(*frame) && frame->GetSize() == place.GetSize(); }));
         return frame;

@@ -5,6 +5,7 @@
 #include "support/Desktop.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 #include "ui/StyledText.h"
 
 #include <gmock/gmock.h>
@@ -30,7 +31,7 @@ protected:
         EXPECT_TRUE(session.GetStore().SaveSnippet("greet", "outs \"%1, %2\"", false, error)) << error;
         EXPECT_TRUE(session.GetStore().SaveSubstitution("pi", "3", false, error)) << error;
         panel = new CommandLinePanel(&frame, app);
-        frame.Show();
+        ShowWindow(frame);
         EXPECT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
         panel->FocusInput();
         EXPECT_TRUE(WaitUntil([this] { return Editor().HasFocus(); }));
@@ -66,7 +67,7 @@ protected:
     testing::AssertionResult Expect(const std::string& expected)
     {
         HandlePendingEvents();
-        if (WaitUntil([&] { return Input() == expected; }, std::chrono::seconds(10)))
+        if (WaitUntil([&] { return Input() == expected; }))
             return testing::AssertionSuccess();
         return testing::AssertionFailure() << '"' << Input() << "\", not \"" << expected << '"';
     }

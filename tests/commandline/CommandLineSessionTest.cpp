@@ -169,6 +169,14 @@ TEST_F(CommandLineSessionTest, SavesSnippetsAndRunsThem)
     EXPECT_THAT(Submit("outv $pi", 2), ElementsAre("-outv 3", "=3"));
 }
 
+TEST_F(CommandLineSessionTest, SavesASnippetOfSeveralLinesWithoutItsComments)
+{
+    EXPECT_THAT(Submit("/add greet\n* says it\nouts \"%*\" * here\noutv %1"),
+                ElementsAre("#Saved snippet 'greet' for C3/DS."));
+    EXPECT_EQ(session->GetStore().FindSnippet("greet")->text, "outs \"%*\" outv %1");
+    EXPECT_THAT(Submit("/add greet\n* nothing\n* here"), ElementsAre("!The snippet body cannot be empty."));
+}
+
 TEST_F(CommandLineSessionTest, SnippetsOfAllGamesStaySo)
 {
     wxString error;

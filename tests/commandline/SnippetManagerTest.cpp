@@ -5,6 +5,7 @@
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
+#include "support/ShownWindow.h"
 #include "ui/ReportList.h"
 
 #include <gmock/gmock.h>
@@ -28,7 +29,7 @@ protected:
     {
         app.syntax.Load(VELK_SOURCE_DIR "/data/c3/caos.syntax");
         app.frame = new wxFrame(nullptr, wxID_ANY, "Main");
-        app.frame->Show();
+        ShowWindow(*app.frame);
         WaitUntil([this] { return app.frame->IsActive(); });
         session = std::make_unique<CommandLineSession>(app);
         manager = new SnippetManagerFrame(*session);
@@ -127,6 +128,16 @@ TEST_F(SnippetManagerTest, SavesRenamesAndDeletes)
     Press("Delete");
     EXPECT_THAT(Stored(), IsEmpty());
     EXPECT_EQ(Name().GetValue(), "");
+}
+
+TEST_F(SnippetManagerTest, KeepsThePlaceholdersOfASnippet)
+{
+    Store("count", "enum %* addv va00 1 next");
+    Choose(0);
+    EXPECT_EQ(Body().GetText(), "enum %*\n    addv va00 1\nnext");
+    Body().AppendText("\noutv va00");
+    Press("Save");
+    EXPECT_THAT(Stored(), ElementsAre("count enum %* addv va00 1 next outv va00"));
 }
 
 TEST_F(SnippetManagerTest, SaysWhyANameCannotBeUsed)

@@ -125,6 +125,18 @@ TEST_F(DocumentOpenerTest, OffersUnsavedChangesUntilTheyAreSaved)
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(path), IsEmpty());
 }
 
+TEST_F(DocumentOpenerTest, AFileThatComesAgainDuringTheQuestionIsOpenedOnce)
+{
+    const wxString path = WriteWithCopy();
+    DialogAnswers answers({wxID_CANCEL, wxID_CANCEL});
+    answers.onDialog = [&] {
+        if (answers.texts.size() == 1)
+            opener.Open(path);
+    };
+    opener.Open(path);
+    EXPECT_THAT(app.documents, SizeIs(1));
+}
+
 TEST_F(DocumentOpenerTest, UndoingARecoveryLeadsBackToTheSavedText)
 {
     const wxString path = WriteWithCopy();
@@ -143,6 +155,27 @@ TEST_F(DocumentOpenerTest, DeclinedChangesAreDeleted)
     EXPECT_EQ(GetActiveEditor(app)->GetText(), "saved");
     EXPECT_FALSE(GetActiveEditor(app)->IsModified());
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(path), IsEmpty());
+}
+
+TEST_F(DocumentOpenerTest, LeavesACopyThatAnotherProgramHasPutInThePlaceOfTheOfferedOne)
+{
+    for (const int answer : {wxID_NO, wxID_YES}) {
+        const wxString path = WriteWithCopy();
+        const AutoRecovery::RecoveryInfo copy = AutoRecovery::FindNamedRecoveries(path).at(0);
+        const std::filesystem::path description = FileUtil::ToNativePath(copy.basePath + ".autosave.meta");
+        const std::string own = copy.session.utf8_string();
+        DialogAnswers answers({answer});
+        answers.onDialog = [&] {
+            std::string text = home.Read(description);
+            home.Write(description, text.replace(text.find(own), own.size(), "9-9_"));
+        };
+        opener.Open(path);
+        EXPECT_THAT(home.Read(description), testing::HasSubstr("9-9_")) << answer;
+        EXPECT_EQ(GetActiveEditor(app)->GetText(), "saved");
+        GetActiveEditor(app)->SetModified(false);
+        RemoveEditor(app, GetActiveEditor(app));
+        AutoRecovery::Cleanup(copy.basePath);
+    }
 }
 
 TEST_F(DocumentOpenerTest, RecoversChangesToAFileThatIsGone)

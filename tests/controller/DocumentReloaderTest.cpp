@@ -58,6 +58,16 @@ TEST_F(DocumentReloaderTest, DiscardsChangesOnlyOnAnExplicitYes)
     EXPECT_EQ(editor.GetText(), "mine");
 }
 
+TEST_F(DocumentReloaderTest, ReloadsNothingButTheDocumentThatItAskedAbout)
+{
+    editor.Origin().SetSource(std::make_unique<FileSource>(Write("bell.cos", "theirs")));
+    editor.SetContent("mine", true);
+    DialogAnswers answers({wxID_YES});
+    answers.onDialog = [this] { CreateNewEditor(app, "other", true); };
+    reloader.ReloadActive();
+    EXPECT_EQ(editor.GetText(), "mine");
+}
+
 TEST_F(DocumentReloaderTest, AFailureChangesNothing)
 {
     editor.SetContent("mine", true);
@@ -89,8 +99,11 @@ TEST_F(DocumentReloaderTest, TheEditorsOfADocumentStayOpenUntilItIsRead)
 {
     SampleDocument document(app.frame);
     document.isReadable = false;
-    reloader.Reload(document);
-    EXPECT_THAT(app.errors, ElementsAre("damaged"));
+    {
+        const DialogAnswers answers({wxID_OK});
+        reloader.Reload(document);
+        EXPECT_THAT(answers.texts, ElementsAre("Reload Failed: damaged"));
+    }
     EXPECT_TRUE(document.hasEditors);
     document.isReadable = true;
     reloader.Reload(document);

@@ -3,6 +3,7 @@
 #include "editor/CaosEditorPanel.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 #include "ui/StyledText.h"
 
 #include <gtest/gtest.h>
@@ -31,7 +32,7 @@ protected:
         sizer->Add(&field);
         sizer->Add(&number);
         frame.SetSizer(sizer);
-        frame.Show();
+        ShowWindow(frame);
         EXPECT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
     }
     ~EditCommandsTest() override

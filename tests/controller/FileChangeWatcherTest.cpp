@@ -205,6 +205,8 @@ TEST_F(FileChangeWatcherTest, SavingAsksBeforeItOverwritesAChange)
     {
         const DialogAnswers answers({wxID_NO});
         saver.Save();
+        editor.SetModified(true);
+        saver.Save(); // The file is what was saved last.
     }
     EXPECT_EQ(home.Read("a.cos"), "mine\r\n");
 
@@ -238,13 +240,21 @@ TEST_F(FileChangeWatcherTest, TypingDoesNotThrowATextAway)
     editor.SetContent("mine\n", true);
     LeaveScripts();
     Write("a.cos", "theirs\n");
-    const std::jthread user([] {
-        while (Desktop::FrontTitle() != "File Changed on Disk")
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        Desktop::Press({"space"});
-    });
-    Look();
-    EXPECT_EQ(editor.GetText(), "mine\n");
+    DocumentSaver saver(app);
+    const std::pair<const char*, std::function<void()>> questions[] = {
+        {"File Changed on Disk", [&] { Look(); }},
+        {"Overwrite Changes on Disk", [&] { saver.Save(); }},
+    };
+    for (const auto& [title, ask] : questions) {
+        const std::jthread user([title = title] {
+            while (Desktop::FrontTitle() != title)
+                std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            Desktop::Press({"space"});
+        });
+        ask();
+        EXPECT_EQ(editor.GetText(), "mine\n");
+        EXPECT_EQ(home.Read("a.cos"), "theirs\n");
+    }
 }
 
 TEST_F(FileChangeWatcherTest, TheQuestionWaitsForTheUser)
@@ -260,6 +270,7 @@ TEST_F(FileChangeWatcherTest, TheQuestionWaitsForTheUser)
     wxDialog dialog(app.frame, wxID_ANY, "Something else");
     dialog.CallAfter([&] {
         const DialogAnswers answers;
+        EXPECT_TRUE(WaitUntil([&] { return dialog.IsActive() && !FocusIsInScriptEditor(); }));
         Look();
         dialog.EndModal(wxID_OK);
     });
@@ -286,16 +297,21 @@ TEST_F(FileChangeWatcherTest, TheTextOfADeletedFileIsKept)
     EXPECT_EQ(home.Read("a.cos"), "old\r\n");
 }
 
-TEST_F(FileChangeWatcherTest, AsksNothingWhenTheSettingsSaySo)
+TEST_F(FileChangeWatcherTest, AsksOnlyBeforeItSavesWhenTheSettingsSaySo)
 {
     CaosEditorPanel& editor = Open("a.cos");
     preferences.watchFilesForChanges = false;
-    const DialogAnswers answers;
     Write("a.cos", "theirs\n");
-    Look();
-    preferences.watchFilesForChanges = true;
-    Look();
-    EXPECT_EQ(editor.GetText(), "old\n");
+    {
+        const DialogAnswers answers;
+        Look();
+        preferences.watchFilesForChanges = true;
+        Look();
+    }
+    editor.SetModified(true);
+    const DialogAnswers answers({wxID_CANCEL});
+    DocumentSaver(app).Save();
+    EXPECT_EQ(home.Read("a.cos"), "theirs\n");
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "support/DialogAnswers.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 
 #include <gtest/gtest.h>
 #include <wx/frame.h>
@@ -125,7 +126,7 @@ TEST_F(FindReplaceTest, TheDialogStaysWithItsEditor)
 
 TEST_F(FindReplaceTest, AQuietJumpLeavesAnEditorInUseAlone)
 {
-    frame.Show();
+    ShowWindow(frame);
     first.SetContent("1\n2\n3", false);
     text.SetFocus();
     ASSERT_TRUE(WaitUntil([this] { return text.HasFocus(); }));

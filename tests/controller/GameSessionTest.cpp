@@ -145,7 +145,7 @@ TEST_F(GameSessionTest, ReportsAGameThatCannotBeReached)
     session.Connect();
     EXPECT_TRUE(WaitUntil([&] { return app.detections == 1; }));
     session.SelectGame(GameVersion::Creatures3);
-    EXPECT_TRUE(WaitUntil([&] { return app.statusConnection == "Disconnected"; }));
+    EXPECT_TRUE(WaitUntil([&] { return app.statusConnection == "Disconnected: selected game is not running"; }));
     EXPECT_EQ(app.detections, 1);
     EXPECT_THAT(app.connections, IsEmpty());
 }
@@ -188,18 +188,22 @@ TEST_F(GameSessionTest, NothingComesOfAnAttemptThatTheUserNoLongerMeans)
 {
     const auto reservation = ReserveGames(); // There is no Creatures 1.
     const StandInGame game(GameVersion::Creatures3);
-    const std::function<void()> changes[] = {
-        [&] { session.SelectGame(GameVersion::Creatures1); },
-        [&] { session.ChangeGame(GameVersion::Creatures3); }, // as after a connection made by others
-        [&] { Choose("Another Copy"); },
+    const struct
+    {
+        std::function<void()> change;
+        const char* status;
+    } cases[] = {
+        {[&] { session.SelectGame(GameVersion::Creatures1); }, "Disconnected"},
+        {[&] { session.ChangeGame(GameVersion::Creatures3); }, "Disconnected"}, // as after a connection made by others
+        {[&] { Choose("Another Copy"); }, "Disconnected: selected game is not running"},
     };
-    for (const auto& change : changes) {
+    for (const auto& [change, status] : cases) {
         Choose("Docking Station", game.Port());
         session.SelectGame(GameVersion::Creatures3);
         change();
         EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
         HandlePendingEvents();
-        EXPECT_EQ(app.statusConnection, "Disconnected");
+        EXPECT_EQ(app.statusConnection, status);
         EXPECT_FALSE(session.GetConnection().IsConnected());
         EXPECT_THAT(app.connections, IsEmpty());
     }
@@ -233,9 +237,8 @@ TEST_F(FoundGameTest, CommandsDoNotSlipIntoAnotherCopy)
     const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
     found.reset();
     EXPECT_FALSE(GoesOn());
-    EXPECT_THAT(app.errors, ElementsAre("Nothing was sent. Another game answers now:",
-                                        "Docking Station in " + (home.Path() / "other").string(),
-                                        "Repeat the command to send it there."));
+    EXPECT_THAT(app.errors, ElementsAre("Nothing was sent. Another game answers now:\nDocking Station in " +
+                                        (home.Path() / "other").string() + "\nRepeat the command to send it there."));
     EXPECT_EQ(session.GetConnection().GetCopy()->port, other.Port());
     EXPECT_TRUE(GoesOn());
 
@@ -286,6 +289,13 @@ TEST_F(FoundGameTest, TheWindowDoesNotNameAGameThatHasEnded)
     EXPECT_EQ(app.statusConnection, "Disconnected");
     EXPECT_FALSE(GoesOn());
     EXPECT_THAT(app.errors, ElementsAre("Cannot connect to game engine."));
+
+    found.emplace(GameVersion::Creatures3, home.Path() / "found");
+    session.Connect();
+    EXPECT_TRUE(WaitUntil([&] { return app.statusConnection == "Connected: Docking Station"; }));
+    found.reset();
+    session.GetExecutor().Execute("outv 1", {}); // as a pane that follows the game
+    EXPECT_TRUE(WaitUntil([&] { return app.statusConnection == "Disconnected"; }));
 }
 
 TEST_F(GameSessionTest, WhateverWaitsForTheGameGoesOnTogether)

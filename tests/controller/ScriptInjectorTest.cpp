@@ -9,6 +9,7 @@
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
+#include "support/ShownWindow.h"
 #include "support/StandInGame.h"
 #include "support/StandInProcess.h"
 #include "ui/FadingToast.h"
@@ -59,7 +60,7 @@ protected:
         app.frame = &frame;
         app.activeDocument = &editor;
         editor.SetTitle("toy.cos");
-        frame.Show();
+        ShowWindow(frame);
     }
     ~ScriptInjectorTest() override
     {
@@ -141,10 +142,8 @@ TEST_F(ScriptInjectorTest, AScriptOfAnotherGameTurnsTheWindowThereBeforeItIsSent
     editor.Origin().SetGame(GameVersion::Creatures2);
     Inject("scrp 2 20 1 9\nendm\n");
     EXPECT_EQ(session.GetGame(), GameVersion::Creatures2);
-    EXPECT_THAT(
-        app.errors,
-        ElementsAre("[toy.cos]: Not injected. The script is for Creatures 2, which the window shows now. Repeat "
-                    "the command to send it there."));
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos]: Not injected.\nIt is for Creatures 2, which the window shows "
+                                        "now.\nRepeat the command to send it there."));
     EXPECT_THAT(Injected(older), IsEmpty());
     Inject("scrp 2 20 1 9\nendm\n");
     EXPECT_THAT(Injected(older), ElementsAre("scrp 2 20 1 9 endm"));

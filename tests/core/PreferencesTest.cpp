@@ -125,7 +125,10 @@ TEST_F(PreferencesTest, DropsWatchesWithoutNameOrScript)
 
 TEST_F(PreferencesTest, ReadsFilesInOlderEncodings)
 {
-    EXPECT_EQ(Load("[Editor]\nFontName=Gr\xF6\xDF" "e\n").editorFontName, wxString::FromUTF8("Größe"));
+    const Preferences preferences = Load("[Editor]\nFontName=Gr\xF6\xDF"
+                                         "e\n[CommandLine]\nFontName=Größe\n");
+    EXPECT_EQ(preferences.editorFontName, wxString::FromUTF8("Größe"));
+    EXPECT_EQ(preferences.commandLineFontName, wxString::FromUTF8("Größe"));
 }
 
 TEST_F(PreferencesTest, KeepsTenRecentFiles)

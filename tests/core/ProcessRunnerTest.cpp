@@ -67,6 +67,17 @@ TEST(ProcessRunner, StopsWhenAsked)
     EXPECT_EQ(RunProcess({"sleep", "1000"}, options).error, "sleep was cancelled");
 }
 
+TEST(ProcessRunner, KeepsAProgramFromTakingAllMemory)
+{
+    const TemporaryFolder folder;
+    const std::filesystem::path longLine = folder.Write("line", "");
+    std::filesystem::resize_file(longLine, 300'000'000);
+    ProcessOptions options;
+    options.timeLimit = 10min;
+    options.memoryLimit = 100'000'000;
+    EXPECT_EQ(RunProcess({"uniq", "-d", longLine}, options).output, "uniq: memory exhausted\n");
+}
+
 TEST(ProcessRunner, DoesNotWaitForWhatStaysInTheBackground)
 {
     ProcessOptions options;

@@ -4,6 +4,7 @@
 #include "editor/CaosEditorPanel.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 
 #include <gtest/gtest.h>
 #include <wx/frame.h>
@@ -22,7 +23,7 @@ protected:
         Preferences::SetCurrent(&preferences);
         app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
         app.frame = &frame;
-        frame.Show();
+        ShowWindow(frame);
         frame.SendSizeEvent();
         HandlePendingEvents();
     }

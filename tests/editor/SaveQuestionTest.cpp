@@ -116,6 +116,21 @@ TEST_F(SaveQuestionTest, AScriptThatWasOnlyReadStaysAsItIsInItsFile)
     EXPECT_FALSE(editor.Save(failure));
 }
 
+TEST_F(SaveQuestionTest, ANewScriptGoesWhereSavingPutsIt)
+{
+    bool isTaken = false;
+    app.GetServices().GetScriptoriumSourceKind = [] { return ScriptSourceKind::BootstrapFolder; };
+    app.GetServices().SaveNewBootstrapScriptFromEditor = [&](CaosEditorPanel& script) {
+        script.SetModified(!isTaken);
+        return true;
+    };
+    editor.GetTextControl().AddText("scrp 1 2 3 4");
+    const DialogAnswers answers({wxID_YES, wxID_YES});
+    EXPECT_FALSE(editor.PromptSaveIfModified()) << "The user hasn't chosen a file";
+    isTaken = true;
+    EXPECT_TRUE(editor.PromptSaveIfModified());
+}
+
 TEST_F(SaveQuestionTest, ACancelledChoiceOfAFileKeepsAnUntitledScriptOpen)
 {
     editor.GetTextControl().AddText("stop");

@@ -12,7 +12,6 @@ AgentBlock Agent(const char* name, AgentBlockKind kind = AgentBlockKind::Agnt)
 {
     AgentBlock block = NewAgentBlock(kind);
     block.name = name;
-    block.sourceValid = true;
     return block;
 }
 
@@ -36,8 +35,7 @@ TEST(AgentEdit, RemovedFilesTakeTheirDependenciesAlong)
     AgentDocument document;
     document.blocks = {Agent("a"), Agent("b")};
     document.blocks[0].dependencies = {{"x.wav", 1}, {"twin.wav", 1}, {"y.wav", 1}, {"z.wav", 1}};
-    document.files = {
-        {"x.wav", true, {}, {}}, {"twin.wav", true, {}, {}}, {"y.wav", true, {}, {}}, {"twin.wav", true, {}, {}}};
+    document.files = {{"x.wav", true, {}}, {"twin.wav", true, {}}, {"y.wav", true, {}}, {"twin.wav", true, {}}};
     document.order = {{Order::File, 3}, {Order::Agent, 0}, {Order::File, 0},
                       {Order::File, 1}, {Order::Agent, 1}, {Order::File, 2}};
 
@@ -49,8 +47,6 @@ TEST(AgentEdit, RemovedFilesTakeTheirDependenciesAlong)
     ASSERT_EQ(document.blocks[0].dependencies.size(), 2u);
     EXPECT_EQ(document.blocks[0].dependencies[0].file, "twin.wav");
     EXPECT_EQ(document.blocks[0].dependencies[1].file, "y.wav");
-    EXPECT_FALSE(document.blocks[0].sourceValid);
-    EXPECT_TRUE(document.blocks[1].sourceValid);
     const std::vector<Order> order = {{Order::File, 1}, {Order::Agent, 0}, {Order::Agent, 1}, {Order::File, 0}};
     EXPECT_EQ(document.order, order);
     EXPECT_EQ(SavedNames(document), "twin.wav, a, b, y.wav");
@@ -90,7 +86,7 @@ TEST(AgentEdit, ACopyIsSavedRightBehindItsSource)
 {
     AgentDocument document;
     document.blocks = {Agent("a"), Agent("b")};
-    document.files = {{"f", true, {}, {}}};
+    document.files = {{"f", true, {}}};
     document.order = {{Order::Agent, 0}, {Order::File, 0}, {Order::Agent, 1}};
     EXPECT_EQ(DuplicateAgentAsOtherType(document, 0), 1);
     EXPECT_EQ(SavedNames(document), "a, a (DS), f, b");

@@ -1,9 +1,12 @@
 #include "formats/AgentIO.h"
 
 #include "core/FileUtil.h"
+#include "formats/AgentEdit.h"
+#include "formats/AgentImport.h"
 #include "formats/AgentTables.h"
 #include "formats/ContainerFile.h"
 #include "support/Mutations.h"
+#include "support/PrivateHome.h"
 
 #include <gtest/gtest.h>
 
@@ -16,7 +19,7 @@ namespace {
 
 PrayChunk AgentChunk(const char (&type)[5], const PrayTagBlock& tags, bool compressed = false)
 {
-    PrayChunk chunk{{type[0], type[1], type[2], type[3]}, "Fish", PrayFormat::SerializeTagBlock(tags), compressed, {}};
+    PrayChunk chunk{{type[0], type[1], type[2], type[3]}, "Fish", PrayFormat::SerializeTagBlock(tags), compressed};
     return chunk;
 }
 
@@ -78,8 +81,8 @@ std::vector<PrayChunk> MixedChunks()
 {
     return {
         AgentChunk("AGNT", kFishTags, true),
-        {kFileChunkType, "fish.c16", {1, 2, 3}, true, {}},
-        {{'A', 'B', 'C', 'D'}, "", {4, 5}, false, {}},
+        {kFileChunkType, "fish.c16", {1, 2, 3}, true},
+        {{'A', 'B', 'C', 'D'}, "", {4, 5}, false},
         AgentChunk("EGGS", {{{"Agent Type", 0}}, {{"Genetics File", "norn*"}, {"Remove script", "not of eggs"}}}),
     };
 }
@@ -128,7 +131,6 @@ TEST(AgentIO, AnEditChangesOnlyItsBlock)
     AgentDocument document = Load(file);
     EXPECT_EQ(Save(document), file);
 
-    document.blocks[1].MarkChanged();
     document.blocks[1].eggs.geneticsFile = "ettin*";
     std::vector<PrayChunk> saved;
     wxString error;
@@ -140,6 +142,111 @@ TEST(AgentIO, AnEditChangesOnlyItsBlock)
     ASSERT_TRUE(PrayFormat::ParseTagBlock(saved[3].data, eggs, error)) << error;
     EXPECT_EQ(eggs.strings,
               (std::vector<PrayTagBlock::StringTag>{{"Genetics File", "ettin*"}, {"Remove script", "not of eggs"}}));
+}
+
+TEST(AgentIO, EveryEditReachesTheFile)
+{
+    void (*const edits[])(AgentDocument&) = {
+        [](auto& d) { d.blocks[0].kind = AgentBlockKind::Dsag; },
+        [](auto& d) { d.blocks[0].name = "Shark"; },
+        [](auto& d) { d.blocks[0].compressed = false; },
+        [](auto& d) { d.blocks[0].agentType = 4; },
+        [](auto& d) { d.blocks[0].descriptions[1].text = "requin"; },
+        [](auto& d) { d.blocks[0].descriptions[0].language = 2; },
+        [](auto& d) {
+            d.blocks[0].descriptions.push_back({5, ""});
+        },
+        [](auto& d) { d.blocks[0].animationFile = "a"; },
+        [](auto& d) { d.blocks[0].animationGallery = "a"; },
+        [](auto& d) { d.blocks[0].animationString = "0 1"; },
+        [](auto& d) {
+            d.blocks[0].spriteFirstImage = {true, 0};
+        },
+        [](auto& d) { d.blocks[0].bioenergyValue.present = false; },
+        [](auto& d) { d.blocks[0].webIconBase.value = 5; },
+        [](auto& d) { d.blocks[0].webLabel = "a"; },
+        [](auto& d) { d.blocks[0].webUrl.clear(); },
+        [](auto& d) { d.blocks[0].webIcon = "a"; },
+        [](auto& d) { d.blocks[0].webIconAnimationString = "a"; },
+        [](auto& d) { d.blocks[0].removeScript.reset(); },
+        [](auto& d) { d.blocks[0].removeScript = "kill targ"; },
+        [](auto& d) { d.blocks[0].installScripts[1] = "2"; },
+        [](auto& d) { std::swap(d.blocks[0].installScripts[0], d.blocks[0].installScripts[1]); },
+        [](auto& d) { d.blocks[0].dependencies[0].file = "Fish.c16"; },
+        [](auto& d) { d.blocks[0].dependencies[0].category = 6; },
+        [](auto& d) { d.blocks[0].otherInts[0].second = 10; },
+        [](auto& d) { d.blocks[0].otherStrings[2].first = "Agent Description-pl"; },
+        [](auto& d) { d.blocks[1].eggs.animationString = "a"; },
+        [](auto& d) {
+            AddScriptParts(d, 0, {"new: simp", "kill targ"});
+        },
+        [](auto& d) { AddFile(d, "b.wav", {7}); },
+        [](auto& d) { DuplicateAgentAsOtherType(d, 0); },
+        [](auto& d) {
+            AgentItems items;
+            items.inBlocks[0].installScripts = {0};
+            RemoveItems(d, items);
+        },
+        [](auto& d) {
+            d.files[0].data = {1, 2, 4};
+        },
+        [](auto& d) { d.files[0].compressed = false; },
+        [](auto& d) { d.unknownChunks[0].data = {}; },
+    };
+    const Bytes file = FileOf(MixedChunks());
+    for (std::size_t i = 0; i < std::size(edits); ++i) {
+        AgentDocument document = Load(file);
+        edits[i](document);
+        const Bytes changed = Save(document);
+        EXPECT_NE(changed, file) << i;
+        AgentDocument saved = Load(changed);
+        for (AgentDocument* each : {&document, &saved})
+            for (AgentBlock& block : each->blocks)
+                block.sourceData = {};
+        EXPECT_EQ(saved.blocks, document.blocks) << i;
+        EXPECT_EQ(saved.files, document.files) << i;
+        EXPECT_EQ(saved.unknownChunks, document.unknownChunks) << i;
+    }
+}
+
+TEST(AgentIO, WhatSaysTheSameKeepsItsBytes)
+{
+    // Other tools order tags in their own way, compress in their own way, and leave something behind the last one.
+    std::vector<PrayChunk> chunks = MixedChunks();
+    Bytes tags = chunks[0].data.Get();
+    tags.push_back('x');
+    wxString error;
+    Bytes packed = *ChunkData(tags).GetCompressed(error);
+    packed[1] = 0x5E; // the mark of another compression level, with its check
+    chunks[0].data = {tags, packed};
+    const Bytes file = FileOf(chunks);
+
+    AgentDocument document = Load(file);
+    EXPECT_EQ(Save(document), file);
+    AgentBlock& fish = document.blocks[0];
+    fish.spriteFirstImage.value = 7; // which isn't present
+    fish.webUrl += "/fish";
+    fish.compressed = false;
+    EXPECT_NE(Save(document), file);
+    fish.webUrl.resize(fish.webUrl.size() - 5);
+    fish.compressed = true;
+    EXPECT_EQ(Save(document), file);
+}
+
+TEST(AgentIO, ALargeFileIsReadWhoeverWroteIt)
+{
+    const PrivateHome home;
+    const auto size = static_cast<std::uint32_t>(FileUtil::kMaxFileSize);
+    std::string header(FileUtil::AsText(FileOf({{kFileChunkType, "music.wav", {}, false}})));
+    for (std::size_t field : {header.size() - 12, header.size() - 8})
+        header[field + 3] = static_cast<char>(size >> 24);
+    home.Write("large.agent", header);
+    std::filesystem::resize_file(home.Path() / "large.agent", header.size() + size);
+
+    AgentDocument document;
+    wxString error;
+    ASSERT_TRUE(AgentIO::Load(FileUtil::FromNativePath(home.Path() / "large.agent"), document, error)) << error;
+    EXPECT_EQ(document.files[0].data.size(), size);
 }
 
 TEST(AgentIO, ChangedBlocksHoldTheirTagsInTheGamesOrder)
@@ -231,7 +338,6 @@ TEST(AgentIO, DocumentsThatTheGamesRefuseAreNotSaved)
         EXPECT_EQ(out, Bytes{1});
 
         // A recovery copy has what the user has so far.
-        document.blocks[0].MarkChanged();
         EXPECT_TRUE(AgentIO::SaveUnchecked(document, out, error)) << error;
         const AgentDocument copy = Load(out);
         EXPECT_EQ(copy.blocks.size(), document.blocks.size());

@@ -37,10 +37,8 @@ TEST(AgentImport, AddsToTheRemoveScriptThatIsThere)
     EXPECT_FALSE(AddScriptParts(document, 1, {"stop", ""}));
 
     agent.removeScript = "kill ownr";
-    agent.sourceValid = true;
     EXPECT_EQ(AddScriptParts(document, 0, {"", "kill targ"}), (AgentScriptId{0, AgentScriptId::Remove, 0}));
     EXPECT_EQ(agent.removeScript, "kill ownr\nkill targ\n");
-    EXPECT_FALSE(agent.sourceValid);
     EXPECT_EQ(AddScriptParts(document, 0, {"stop", "loop"}), (AgentScriptId{0, AgentScriptId::Install, 1}));
     EXPECT_EQ(agent.installScripts, std::vector<std::string>{"stop\n"});
     EXPECT_EQ(agent.removeScript, "kill ownr\nkill targ\nloop\n");
@@ -51,11 +49,9 @@ TEST(AgentImport, NamesAFileInTheDependenciesOfAllAgents)
     AgentDocument document;
     document.blocks = {NewAgentBlock(AgentBlockKind::Dsag), NewAgentBlock(AgentBlockKind::Eggs)};
     document.blocks[0].dependencies = {{"A.WAV", 1}, {"a.wav", 7}};
-    document.blocks[0].sourceValid = true;
 
     EXPECT_EQ(AddFile(document, "a.wav", {1}), 0);
     EXPECT_EQ(document.blocks[0].dependencies.size(), 2u) << "it keeps what it has, also the category";
-    EXPECT_TRUE(document.blocks[0].sourceValid);
     ASSERT_EQ(document.blocks[1].dependencies.size(), 1u);
     EXPECT_EQ(document.blocks[1].dependencies[0].category, 1u);
     EXPECT_FALSE(FileChunkHasMissingDeps(document, 0));

@@ -20,8 +20,8 @@ TEST(AgentLabels, SayWhatAnItemHolds)
     EXPECT_EQ(MakeDependencyLabel({"a.wav", 9}), "a.wav (Invalid)");
     EXPECT_EQ(MakeOtherTagIntLabel({"Age", 4294967295u}), "(int) Age = 4294967295");
     EXPECT_EQ(MakeOtherTagStrLabel({"Note", ""}), "(str) Note = ''");
-    EXPECT_EQ(MakeFileLabel({"a.wav", true, {1, 2}, {}}), "FILE: a.wav (2 bytes)");
-    EXPECT_EQ(MakeUnknownChunkLabel({{'W', 'A', 'R', 'P'}, "gate", false, {1, 2, 3}, {}}), "WARP: gate (3 bytes)");
+    EXPECT_EQ(MakeFileLabel({"a.wav", true, {1, 2}}), "FILE: a.wav (2 bytes)");
+    EXPECT_EQ(MakeUnknownChunkLabel({{'W', 'A', 'R', 'P'}, "gate", false, {1, 2, 3}}), "WARP: gate (3 bytes)");
 }
 
 TEST(AgentLabels, ScriptsAreNumberedWhenThereAreSeveral)

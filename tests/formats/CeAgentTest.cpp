@@ -15,7 +15,7 @@ AgentDocument WithFile(const char* name, std::vector<std::uint8_t> data)
 {
     AgentDocument document;
     document.blocks.resize(1);
-    document.files = {{name, true, std::move(data), {}}};
+    document.files = {{name, true, std::move(data)}};
     return document;
 }
 

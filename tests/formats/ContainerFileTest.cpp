@@ -77,7 +77,7 @@ std::string SaveEventScript(const std::string& stored, const wxString& text)
 
 PrayChunk Chunk(const char (&type)[5], const std::string& name, const PrayTagBlock& tags)
 {
-    return {{type[0], type[1], type[2], type[3]}, name, PrayFormat::SerializeTagBlock(tags), true, {}};
+    return {{type[0], type[1], type[2], type[3]}, name, PrayFormat::SerializeTagBlock(tags), true};
 }
 
 std::string PrayFile(const std::vector<PrayChunk>& chunks)
@@ -198,6 +198,13 @@ TEST(ContainerFile, AnUnchangedScriptGoesBackAsItWas)
     // Where the user joined what a comma divided, or took a blank away, the text has changed.
     EXPECT_EQ(SaveEventScript("setv,ov00 1", "setv ov00 1"), FileWithEventScript("setv ov00 1"));
     EXPECT_EQ(SaveEventScript("setv  ov00 1", "setv ov00 1"), FileWithEventScript("setv ov00 1"));
+
+    // So does what another program has put behind an agent's tags.
+    PrayFormat::PrayChunk agent = Chunk("AGNT", "a", kTwoScripts);
+    ChunkData::Bytes bytes = agent.data.Get();
+    bytes.push_back('x');
+    agent.data = bytes;
+    EXPECT_EQ(StoredFile(PrayFile({agent})).Save("pray:AGNT:a:script:1", "one"), PrayFile({agent}));
 }
 
 TEST(ContainerFile, SavedScriptsKeepTheirComments)

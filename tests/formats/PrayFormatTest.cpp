@@ -12,6 +12,8 @@ using Bytes = std::vector<std::uint8_t>;
 
 namespace {
 
+constexpr PrayFormat::ChunkType kFile = {'F', 'I', 'L', 'E'};
+
 Bytes Pack(const std::string& text)
 {
     Bytes packed;
@@ -50,9 +52,9 @@ std::string TagBytes(const PrayTagBlock& block)
 TEST(PrayFormat, ChunksSurviveWritingAndReading)
 {
     const std::vector<PrayChunk> chunks = {
-        {{'A', 'B', 'C', 'D'}, "plain", {1, 2, 3}, false, {}},
-        {{'F', 'I', 'L', 'E'}, "packed", Bytes(5000, 7), true, {}},
-        {{'F', 'I', 'L', 'E'}, "empty", {}, true, {}},
+        {{'A', 'B', 'C', 'D'}, "plain", {1, 2, 3}, false},
+        {kFile, "packed", Bytes(5000, 7), true},
+        {kFile, "empty", {}, true},
     };
     Bytes file;
     wxString error;
@@ -67,7 +69,6 @@ TEST(PrayFormat, ChunksSurviveWritingAndReading)
         EXPECT_EQ(read[i].name, chunks[i].name);
         EXPECT_EQ(read[i].data, chunks[i].data);
         EXPECT_EQ(read[i].compressed, chunks[i].compressed);
-        EXPECT_EQ(read[i].compressedData.empty(), !chunks[i].compressed);
     }
     Bytes again;
     ASSERT_TRUE(PrayFormat::WriteBytes(read, again, error)) << error;
@@ -87,11 +88,38 @@ TEST(PrayFormat, PayloadOfAnotherCompressorIsWrittenBackAsItWas)
     EXPECT_EQ(FileUtil::AsText(written), file);
 }
 
+TEST(PrayFormat, WhatCouldntBeReadAgainIsntCompressed)
+{
+    const ChunkData large(Bytes((256 << 20) + 1));
+    const PrayChunk packed{kFile, "music.wav", Bytes(250 << 20), true};
+    const struct
+    {
+        std::vector<PrayChunk> chunks;
+        std::size_t refused;
+        const char* reason;
+    } cases[] = {
+        {{{kFile, "a", {1}, true}, {kFile, "long.wav", large, true}}, 1, "'long.wav' is too large"},
+        {{packed, packed, {kFile, "a", large, false}, packed, packed, packed}, 5, "such as 'music.wav'"},
+    };
+    for (const auto& [chunks, refused, reason] : cases) {
+        Bytes file = {1};
+        wxString error;
+        EXPECT_FALSE(PrayFormat::WriteBytes(chunks, file, error));
+        EXPECT_TRUE(error.Contains(reason)) << error;
+        EXPECT_EQ(file, Bytes{1});
+
+        std::vector<PrayChunk> readable = chunks;
+        PrayFormat::KeepReadable(readable);
+        for (std::size_t i = 0; i < chunks.size(); ++i)
+            EXPECT_EQ(readable[i].compressed, chunks[i].compressed && i != refused) << i;
+    }
+}
+
 TEST(PrayFormat, NamesEndInAZeroByteWhateverTheyHold)
 {
     const std::vector<PrayChunk> chunks = {
-        {{'F', 'I', 'L', 'E'}, std::string(128, 'x'), {}, false, {}},
-        {{'F', 'I', 'L', 'E'}, std::string("a\0b", 3), {}, false, {}},
+        {kFile, std::string(128, 'x'), {}, false},
+        {kFile, std::string("a\0b", 3), {}, false},
     };
     Bytes file;
     std::vector<PrayChunk> read;

@@ -131,7 +131,6 @@ AgentDocument ThreeAgents()
         AgentBlock& block = document.blocks.emplace_back(NewAgentBlock(AgentBlockKind::Dsag));
         block.name = name;
         block.compressed = false;
-        block.sourceValid = true;
         block.sourceData = {1, 2, 3};
     }
     document.files.emplace_back().name = "toy.c16";
@@ -144,7 +143,7 @@ std::string Names(const AgentDocument& document)
 {
     std::string names;
     for (const AgentBlock& block : document.blocks)
-        names += block.name + (block.sourceValid ? " " : "* ");
+        names += block.name + (block.sourceData.empty() ? "* " : " ");
     return names;
 }
 

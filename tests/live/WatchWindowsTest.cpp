@@ -21,6 +21,7 @@
 #include <wx/modalhook.h>
 #include <wx/textdlg.h>
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -122,7 +123,42 @@ TEST_F(WatchWindowsTest, FollowsAnAgentAndItsScript)
     });
     EXPECT_TRUE(WaitForRows(watch, {"Position|X: 301  Y: 40", "TARG|101"}));
     EXPECT_TRUE(WaitUntil([&] { return Mark(watch) == "outs"; }));
-    EXPECT_EQ(CountRequests("outs sorc") + CountRequests("sets va00 sorc"), 1U) << "the script stayed the same";
+}
+
+TEST_F(WatchWindowsTest, ShowsAndOpensWhatTheGameHasByNow)
+{
+    WatchFrame& watch = Open(101);
+    ScriptView& script = *FindAll<ScriptView>(watch).front();
+    const auto replace = [&](const char* source) {
+        app.standIn.WithWorld([&](StandInWorld& world) { world.scripts[{2, 15, 1000, 9}] = source; });
+    };
+    const auto open = [&] {
+        bool isAnswered = false;
+        script.OpenInEditor();
+        app.executor.Execute("outv 1", [&](auto&&...) { isAnswered = true; }); // It comes after the script.
+        EXPECT_TRUE(WaitUntil([&] { return isAnswered; }));
+        return GetEditors(app).empty() ? std::string() : GetEditors(app).front()->GetTextBytes();
+    };
+    ASSERT_TRUE(WaitUntil([&] { return script.HasScript(); }));
+    replace("inst outs \"second\"");
+    EXPECT_TRUE(WaitUntil([&] { return script.GetText().Contains("second"); }));
+
+    EXPECT_THAT(open(), HasSubstr("second"));
+    watch.Hide(); // What it shows is old from now on.
+    replace("inst outs \"third\"");
+    EXPECT_THAT(open(), HasSubstr("third"));
+    EXPECT_FALSE(GetEditors(app).front()->IsModified());
+    GetEditors(app).front()->GetTextControl().AppendText("* mine");
+    replace("inst outs \"fourth\"");
+    EXPECT_THAT(open(), AllOf(HasSubstr("third"), HasSubstr("* mine")));
+    EXPECT_THAT(GetEditors(app), SizeIs(1));
+
+    app.standIn.WithWorld([](StandInWorld& world) { world.scripts.clear(); });
+    open();
+    EXPECT_THAT(app.errors, ElementsAre("Could not retrieve script source"));
+
+    app.game = GameVersion::Creatures2; // It may have a script with the same numbers.
+    EXPECT_FALSE(ActivateEditorByClassifier(app, 2, 15, 1000, 9, ScriptSourceKind::Game, false));
 }
 
 TEST_F(WatchWindowsTest, ShowsTheGamesWordsForARefusedExpressionBesideTheOthers)

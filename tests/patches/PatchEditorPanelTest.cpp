@@ -3,9 +3,11 @@
 #include "connection/EngineTarget.h"
 #include "core/FileUtil.h"
 #include "patches/PatchEditing.h"
+#include "patches/PatchForm.h"
 #include "support/Controls.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
+#include "support/FileChoice.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
 #include "ui/ReportList.h"
@@ -48,7 +50,7 @@ protected:
 
     static wxTextCtrl& Field(PatchEditorPanel& editor, std::size_t index)
     {
-        return *FindAll<wxTextCtrl>(editor)[index]; // title, description, requires
+        return *FindAll<wxTextCtrl>(*Find<PatchForm>(editor))[index]; // title, description, requires
     }
     static void Press(PatchEditorPanel& editor, const wxString& label)
     {
@@ -123,6 +125,39 @@ TEST_F(PatchEditorPanelTest, TheTextPageReplacesTheText)
     EXPECT_EQ(editor.GetText(), "* TITLE: Mend" + text.substr(12));
 }
 
+TEST_F(PatchEditorPanelTest, EachWayOfSavingTakesWhatWasTypedAsText)
+{
+    PatchEditorPanel& editor = Open("a.patch", kEdit);
+    Press(editor, "Edit as Text");
+    const DialogAnswers answers({wxID_YES});
+    const FileChoice choice(Path("b.patch"));
+    SaveFailure failure;
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"a.patch", [&] { editor.Save(failure); }},
+        {"a.patch", [&] { editor.PromptSaveIfModified(); }},
+        {"b.patch", [&] { editor.SaveAs(); }},
+    };
+    int number = 0;
+    for (const auto& [file, save] : ways) {
+        const std::string text = "* TITLE: " + std::to_string(++number) + "\r\n" + kEdit;
+        TextPage(editor).SetText(text);
+        save();
+        EXPECT_EQ(home.Read(file), text);
+        EXPECT_FALSE(editor.IsModified());
+    }
+}
+
+TEST_F(PatchEditorPanelTest, ReadsItsFileAgainWhileTheTextIsShown)
+{
+    PatchEditorPanel& editor = Open("a.patch", kEdit);
+    Press(editor, "Edit as Text");
+    const std::string theirs = std::string("* TITLE: Theirs\r\n") + kEdit;
+    home.Write("a.patch", theirs);
+    wxString error;
+    ASSERT_TRUE(editor.Reload(error)) << error;
+    EXPECT_EQ(TextPage(editor).GetText(), theirs);
+}
+
 TEST_F(PatchEditorPanelTest, AsksBeforeItClosesUnsaved)
 {
     PatchEditorPanel& editor = Open("a.patch", kEdit);
@@ -165,7 +200,10 @@ TEST_F(PatchEditorPanelTest, RecoversWhatWasTypedAsText)
 {
     PatchEditorPanel& editor = Open("a.patch", kEdit);
     Press(editor, "Edit as Text");
-    for (const char* typed : {"* caf\xC3\xA9\n", "* \xE2\x98\x83\n"}) {
+    // What the games can't store is kept as UTF-8.
+    for (const auto& [typed, kept] :
+         {std::pair("* caf\xC3\xA9\n", "* caf\xE9\n"), std::pair("* \xE2\x98\x83\n", "\xEF\xBB\xBF* \xE2\x98\x83\n")})
+    {
         TextPage(editor).SetText(wxString::FromUTF8(typed));
         wxString base, error;
         ASSERT_TRUE(AutoRecovery::Save(*editor.GetRecoveryContent(), base));
@@ -174,7 +212,7 @@ TEST_F(PatchEditorPanelTest, RecoversWhatWasTypedAsText)
         auto& recovered = static_cast<PatchEditorPanel&>(app.MakeDocument(kPatchDocuments));
         ASSERT_TRUE(recovered.Recover(copy, error)) << error;
         EXPECT_TRUE(recovered.IsModified());
-        EXPECT_EQ(recovered.GetRecoveryContent()->bytes, editor.GetRecoveryContent()->bytes);
+        EXPECT_EQ(recovered.GetRecoveryContent()->bytes, kept);
         recovered.SetModified(false);
         recovered.Destroy();
     }

@@ -109,6 +109,18 @@ TEST_F(SaveAsPatchTest, SaysWhyThereIsNoPatch)
                 StartsWith("Save as Patch: Velk couldn't read the game's script 3 1 2 1,"));
 }
 
+TEST_F(SaveAsPatchTest, TakesNoScriptOfAnotherGame)
+{
+    CaosEditorPanel* editor = CreateEditorWithContent(app, "toy.cos", kScript, -1, -1, -1, -1, true);
+    editor->Origin().SetGame(GameVersion::Creatures1);
+    DialogAnswers answers({wxID_OK});
+    command.Run();
+    ASSERT_EQ(answers.texts.size(), 1u);
+    EXPECT_THAT(answers.texts[0].utf8_string(),
+                StartsWith("Save as Patch: The script is for Creatures 1, and the window shows Creatures 2."));
+    EXPECT_FALSE(GetActiveDocument<PatchEditorPanel>(app));
+}
+
 TEST_F(SaveAsPatchTest, StartsFromTheScriptThatTheEditorGotFromTheGame)
 {
     app.isReachable = false;

@@ -3,6 +3,7 @@
 #include "scriptorium/FindClassifierByNameDialog.h"
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 #include "ui/ReportList.h"
 
 #include <gmock/gmock.h>
@@ -39,7 +40,7 @@ TEST_F(ClassifierDialogsTest, ABlankLeadsToTheNextField)
 {
     const DialogAnswers none;
     GoToClassifierDialog dialog(frame);
-    dialog.Show();
+    ShowWindow(dialog);
     const std::vector<wxTextCtrl*> fields = Fields(dialog);
     ASSERT_TRUE(WaitUntil([&] { return dialog.IsActive() && fields[0]->HasFocus(); }));
     wxUIActionSimulator().Text("2 15 1000 9 ");

@@ -121,11 +121,56 @@ TEST_F(ScriptFilesTest, AnEditorShowsWhatWasSaved)
     EXPECT_EQ(editor.GetText(), "scrp 2 21 5 9\nstop\nendm\n");
     // With a comment in between, the one above also belongs to the script. Saving once more mustn't drop it.
     Replace(editor, "scrp 2 21 5 9", "* ticks\n\nscrp 2 21 5 10");
-    EXPECT_EQ(Save(editor), "");
+    {
+        const DialogAnswers answers({wxID_YES});
+        EXPECT_EQ(Save(editor), "");
+    }
     EXPECT_EQ(editor.GetText(), "* Balls\n\n* ticks\nscrp 2 21 5 9\nstop\nendm\n");
     Replace(editor, "stop", "slow");
     EXPECT_EQ(Save(editor), "");
     EXPECT_EQ(home.Read("boot/ball.cos"), "* Balls\n\n* ticks\nscrp 2 21 5 9\nslow\nendm\n");
+}
+
+TEST_F(ScriptFilesTest, OtherNumbersDontReplaceAScriptUnasked)
+{
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    CaosEditorPanel& editor = Open(kTimer);
+    Replace(editor, "5 9\n\tsetv ov00 1", "5 7\n\tsetv ov00 2");
+    const DialogAnswers answers({wxID_NO, wxID_YES});
+    EXPECT_THAT(Save(editor), HasSubstr("To add script 2 21 5 7 beside it, copy the text into a new tab."));
+    EXPECT_THAT(answers.texts[0].utf8_string(), HasSubstr("This is script 2 21 5 9 in 'ball.cos'"));
+    EXPECT_EQ(home.Read("boot/ball.cos"), kBall);
+    EXPECT_EQ(Save(editor), "");
+    EXPECT_THAT(home.Read("boot/ball.cos"), HasSubstr("scrp 2 21 5 9\r\n\tsetv ov00 2"));
+}
+
+TEST_F(ScriptFilesTest, OnlyTheTabOfAWholeFileReplacesFilesWithManyScripts)
+{
+    home.Write("boot/a/old.cos", "scrp 1 2 3 4\nendm\n");
+    std::filesystem::create_symlink(home.Path() / "boot", home.Path() / "link");
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    CaosEditorPanel& script = Open(kTimer);
+    CaosEditorPanel& untitled = *CreateNewEditor(app, "", true);
+    untitled.SetContent("scrp 2 21 5 9\nendm", true);
+    wxString error;
+    for (CaosEditorPanel* editor : {&script, &untitled}) {
+        for (const char* path : {"boot/ball.cos", "boot/a/old.cos", "link/ball.cos"}) {
+            EXPECT_FALSE(editor->SaveAsOwnFile(Path(path), error));
+            EXPECT_THAT(error.utf8_string(), HasSubstr("holds other scripts"));
+        }
+    }
+    const DialogAnswers answers({wxID_OK});
+    files.ExportSpecies(kTimer, Path("boot/ball.cos"));
+
+    // What the folder holds isn't known any more, but a script of one file is still open.
+    panel.GoOnline(false);
+    EXPECT_FALSE(untitled.SaveAsOwnFile(Path("boot/ball.cos"), error));
+    EXPECT_EQ(home.Read("boot/ball.cos"), kBall);
+    EXPECT_EQ(home.Read("boot/a/old.cos"), "scrp 1 2 3 4\nendm\n");
+
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    EXPECT_TRUE(script.SaveAsOwnFile(Path("boot/new.cos"), error)) << error;
+    EXPECT_TRUE(script.SaveAsOwnFile(Path("boot/ball.cos"), error)) << error;
 }
 
 TEST_F(ScriptFilesTest, WhatAnotherProgramMadeOfAScriptIsntOverwrittenUnasked)

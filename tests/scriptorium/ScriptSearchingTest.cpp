@@ -2,6 +2,7 @@
 
 #include "core/ThemeColors.h"
 #include "scriptorium/ClassifierDialogs.h"
+#include "scriptorium/FindClassifierByNameDialog.h"
 #include "scriptorium/FindReferencesFrame.h"
 #include "scriptorium/ScriptSearchFrame.h"
 #include "scriptorium/SearchResultList.h"
@@ -11,6 +12,7 @@
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "ui/CommandIds.h"
+#include "ui/ReportList.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -245,6 +247,32 @@ TEST_F(ScriptSearchingTest, ARowLeadsToItsLineInTheScript)
         })) << row;
         EXPECT_THAT(GetEditors(app), SizeIs(1));
     }
+}
+
+TEST_F(ScriptSearchingTest, OffersTheNamesOfTheGameInUse)
+{
+    app.classifierNames.ParseText("2|15|7|Ball\n3|1|2|Ball too\n");
+    std::vector<std::string> offered;
+    const auto find = [&] {
+        DialogAnswers answers({wxID_CANCEL});
+        answers.onDialog = [&] {
+            auto& dialog = dynamic_cast<FindClassifierByNameDialog&>(*wxTopLevelWindows.GetLast()->GetData());
+            FindAll<wxTextCtrl>(dialog).front()->SetValue("ball");
+            const ReportList& list = *FindAll<ReportList>(dialog).front();
+            offered.clear();
+            for (long row = 0; row < list.GetItemCount(); ++row)
+                offered.push_back(list.GetItemText(row).utf8_string());
+        };
+        app.GetCommands().Run(ID_ScriptoriumFindByName);
+    };
+    find();
+    EXPECT_THAT(offered, ElementsAre("Ball", "Ball too"));
+    standIn.WithWorld([](StandInWorld& world) {
+        world.scripts.erase({2, 15, 7, 9}), world.scripts.erase({2, 15, 7, 10});
+    });
+    scriptorium->OnGameChanged();
+    find();
+    EXPECT_THAT(offered, ElementsAre("Ball too"));
 }
 
 TEST_F(ScriptSearchingTest, SaysWhenAClassifierIsNotThere)

@@ -51,7 +51,7 @@ protected:
     /// Waits until the tree shows this: each item on a line, with a dot for each level.
     void ExpectTree(const std::string& expected)
     {
-        WaitUntil([&] { return Show(tree.GetRootItem(), "") == expected; }, std::chrono::seconds(15));
+        WaitUntil([&] { return Show(tree.GetRootItem(), "") == expected; });
         EXPECT_EQ(Show(tree.GetRootItem(), ""), expected);
     }
 
@@ -245,6 +245,9 @@ TEST_F(ScriptoriumPanelTest, OpensAScriptOnce)
 
     panel.OpenScript({2, 21, 5, 1}, 2);
     EXPECT_EQ(editor->GetStatusPosition(), "Ln 3, Col 1");
+    game.WithWorld([](StandInWorld& world) { world.scripts[{2, 21, 5, 1}] = "setv ov00 2"; });
+    panel.OpenScript({2, 21, 5, 1}, -1);
+    EXPECT_TRUE(WaitUntil([&] { return editor->GetText().Contains("ov00 2"); })) << "another program has replaced it";
     Select({2, 15, 1000});
     panel.FetchSelectedScript();
     editor = WaitForEditor(2);
@@ -431,6 +434,9 @@ TEST_F(ScriptoriumPanelTest, HasBootstrapFilesReadBeforeAScriptOpens)
     const DialogAnswers answers({wxID_YES});
     panel.DeleteSelectedScript();
     EXPECT_THAT(answers.texts, ElementsAre("Delete Script: Delete script 2 21 5 2 [Activate 2] from bell.cos?"));
+    EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{2, 21, 5, 1}));
+    panel.OnConnected(); // as the command line needs the game
+    EXPECT_EQ(panel.GetSource(), ScriptoriumSource::BootstrapDirectory);
     EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{2, 21, 5, 1}));
 }
 

@@ -78,6 +78,9 @@ TEST(ScriptsOfFile, AreReplacedAlone)
          "rscr\na\nscrp 1 2 3 4\nd\nendm\nc"},
         {"several on one line", "inst scrp 1 2 3 4 a endm scrp 1 2 3 5 b endm", "scrp 1 2 3 4 c endm\n",
          "inst scrp 1 2 3 4 c endm scrp 1 2 3 5 b endm"},
+        {"the ends of its comments", "* a, \n\n* b ,\nscrp 1 2 3 4 * c, \nd\nendm * e ,\n\n",
+         "* a, \n\n* b ,\nscrp 1 2 3 4 * c, \nf\nendm * e , g, \n",
+         "* a, \n\n* b ,\nscrp 1 2 3 4 * c, \nf\nendm * e , g, \n\n"},
         {"a comment of another", "* a\n\nscrp 1 2 3 4\nendm\n", "\n  * b\n\n\nscrp 1 2 3 4\nendm\n\n\n",
          "* a\n\n  * b\nscrp 1 2 3 4\nendm\n"},
         {"an open quote", "scrp 1 2 3 4\na\nendm\nscrp 1 2 3 5\nouts \"b\"\nendm\n", "scrp 1 2 3 4\nouts \"a\nendm\n",
@@ -117,6 +120,7 @@ TEST(ScriptsOfFile, AreRemovedWithTheirCommentsAndABlankLine)
         {"a scrp 1 2 3 4 endm b", "a b"},
         {"scrp 1 2 3 4\na\nendm\n\nscrp 1 2 3 4\nb\nendm\n", "scrp 1 2 3 4\na\nendm\n"},
         {"scrp 1 2 3 5\nendm", "(refused)"},
+        {"scrp 1 2 3 4\nouts \"a\nendm\nscrp 1 2 3 5\nouts \" * b\"\nendm\n", "scrp 1 2 3 5\nouts \" * b\"\nendm\n"},
     };
     for (const Case& c : cases)
         EXPECT_EQ(Show(RemoveScript(c.file, kKey)), c.rest) << c.file;

@@ -6,13 +6,13 @@
 #include "support/ConnectedAppFrame.h"
 #include "support/Controls.h"
 #include "support/DialogAnswers.h"
+#include "support/FileChoice.h"
 #include "support/PrivateHome.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
 
 #include <gmock/gmock.h>
 #include <wx/button.h>
-#include <wx/filedlg.h>
 #include <wx/textctrl.h>
 
 using testing::ElementsAre;
@@ -20,27 +20,6 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
-
-/// Chooses a file in the next dialog that asks for one.
-class FileChoice : public wxModalDialogHook
-{
-public:
-    explicit FileChoice(const wxString& path) : m_path(path) { Register(); }
-
-protected:
-    int Enter(wxDialog* dialog) override
-    {
-        auto* files = dynamic_cast<wxFileDialog*>(dialog);
-        if (!files)
-            return wxID_NONE;
-        files->SetPath(m_path);
-        EXPECT_TRUE(WaitUntil([&] { return files->GetPath() == m_path; }));
-        return wxID_OK;
-    }
-
-private:
-    const wxString m_path;
-};
 
 class ShaderPanelTest : public testing::Test
 {
@@ -151,6 +130,17 @@ TEST_F(ShaderPanelTest, PutsTheShaderIntoTheGame)
     EXPECT_TRUE(Says("Velk couldn't contact the game to reload it."));
 }
 
+TEST_F(ShaderPanelTest, InstallsWhatWasTypedWhileItCompiled)
+{
+    CompileWell();
+    Editor().AppendText("// changed\n");
+    Press("Install to Game");
+    Editor().AppendText("// and again\n");
+    ASSERT_TRUE(Says("Installed 'myshader'"));
+    const std::string pack = folder.Read("game/My Shaders/myshader.ceshad");
+    EXPECT_EQ(CeshadBuilder::Inspect(FileUtil::AsBytes(pack)).glsl, Source());
+}
+
 TEST_F(ShaderPanelTest, AsksBeforeItReplacesAnotherShaderInTheGame)
 {
     folder.Write("game/My Shaders/myshader.ceshad", "another");
@@ -201,6 +191,9 @@ TEST_F(ShaderPanelTest, WritesNothingUnderANameThatLeadsElsewhere)
     Name().SetValue("../sparkle");
     Press("Install to Game");
     EXPECT_THAT(Log(), HasSubstr("The shader's name can't be used"));
+    Name().SetValue(wxString::FromUTF8("звезда"));
+    Press("Install to Game");
+    EXPECT_THAT(Log(), HasSubstr("Creatures can't store them"));
     Name().SetValue("");
     Press("Export Agent...");
     EXPECT_THAT(Log(), HasSubstr("Enter a shader name first."));
@@ -288,6 +281,32 @@ TEST_F(ShaderPanelTest, AsksBeforeChangesGetLost)
     EXPECT_FALSE(panel->PromptSaveIfModified());
     EXPECT_TRUE(panel->PromptSaveIfModified());
     EXPECT_EQ(answers.texts[0], "Shader Editor: Save changes to the shader source before closing?");
+}
+
+TEST_F(ShaderPanelTest, AsksBeforeAnotherFileTakesThePlaceOfChanges)
+{
+    Editor().AppendText("// mine");
+    const std::string mine = Source();
+    const DialogAnswers answers({wxID_CANCEL, wxID_NO});
+    const FileChoice choice(FileUtil::FromNativePath(folder.Write("other.glsl", "other")));
+    Press("Open...");
+    EXPECT_EQ(Source(), mine);
+    Press("Open...");
+    EXPECT_EQ(Source(), "other");
+}
+
+TEST_F(ShaderPanelTest, AFileThatAnotherTabHasIsShownThere)
+{
+    const wxString path = FileUtil::FromNativePath(folder.Write("glow.glsl", "glow"));
+    wxString error;
+    auto& other = dynamic_cast<ShaderPanel&>(app.MakeDocument(kShaderDocuments));
+    ASSERT_TRUE(other.Load(path, error)) << error;
+    app.AddDocument(other, true);
+    app.ActivateDocument(*panel);
+    const FileChoice choice(path);
+    Press("Open...");
+    EXPECT_EQ(app.activeDocument, &other);
+    EXPECT_EQ(panel->GetFilePath(), "");
 }
 
 TEST_F(ShaderPanelTest, KeepsARecoveryCopyOfWhatIsUnsaved)

@@ -4,6 +4,7 @@
 #include "editor/ScriptEditors.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 
 /// A main window that holds script editors and nothing else.
 class EditorAppFrame : public FakeAppFrame
@@ -13,7 +14,7 @@ public:
     {
         parts.documentKinds.push_back(&kScriptDocuments);
         frame = new wxFrame(nullptr, wxID_ANY, "Editors", wxDefaultPosition, wxSize(600, 400));
-        frame->Show();
+        ShowWindow(*frame);
         HandlePendingEvents();
     }
     ~EditorAppFrame() override

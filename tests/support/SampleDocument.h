@@ -63,6 +63,7 @@ private:
 };
 
 inline const DocumentKind SampleDocument::kKind = {
+    .word = "toy",
     .extensions = kExtensions,
     .make = [](wxWindow* parent, IAppFrame&, int) -> DocumentPanel* { return new SampleDocument(parent); },
 };

@@ -4,6 +4,7 @@
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/NamedControl.h"
+#include "support/ShownWindow.h"
 #include "tools/ColoursPage.h"
 #include "tools/ShortcutsPage.h"
 #include "ui/ReportList.h"
@@ -33,8 +34,10 @@ struct PageTest : testing::Test
         page = new Page(&dialog, preferences);
         dialog.GetSizer()->Add(page, wxSizerFlags(1).Expand());
         dialog.GetSizer()->Add(dialog.CreateButtonSizer(wxOK | wxCANCEL));
-        dialog.Show();
+        ShowWindow(dialog);
         dialog.Layout();
+        // A dialog that it opened before would come up behind it.
+        EXPECT_TRUE(WaitUntil([this] { return dialog.IsActive(); }));
     }
 
     void Press(const char* button)
@@ -67,6 +70,19 @@ struct ShortcutsPageTest : PageTest<ShortcutsPage>
         return row;
     }
 
+    /// Presses a key in the dialog that asks for it.
+    void PressWhenAsked(const char* key, DialogAnswers& answers)
+    {
+        answers.onDialog = [this, key, &answers] {
+            if (answers.texts.size() > 1)
+                return;
+            page->CallAfter([key] {
+                EXPECT_TRUE(WaitUntil([] { return Desktop::FrontTitle() == "Set Shortcut"; }));
+                Desktop::Press({key});
+            });
+        };
+    }
+
     wxString ShownKeys(const wxString& label) { return Find<ReportList>(dialog)->GetItemText(Select(label), 1); }
 };
 
@@ -80,17 +96,24 @@ TEST_F(ShortcutsPageTest, EnterAsksForTheKeysOfTheSelectedCommand)
     ASSERT_TRUE(WaitUntil([&] { return dialog.IsActive() && wxWindow::FindFocus(); }));
 
     DialogAnswers answers({wxID_NONE});
-    answers.onDialog = [&] {
-        page->CallAfter([] {
-            EXPECT_TRUE(WaitUntil([] { return Desktop::FrontTitle() == "Set Shortcut"; }));
-            Desktop::Press({"F7"});
-        });
-    };
+    PressWhenAsked("F7", answers);
     Desktop::Press({"Return"});
     ASSERT_TRUE(WaitUntil([&] { return ShownKeys("Check Syntax") == "F7"; }));
     EXPECT_TRUE(dialog.IsShown()) << "Enter pressed OK";
     EXPECT_EQ(Store().shortcuts,
               (Shortcuts::Overrides{{"file.new", ""}, {"tools.checkSyntax", "F7"}, {"unknown", "F4"}}));
+}
+
+TEST_F(ShortcutsPageTest, AsksBeforeItTakesKeysThatTheUserGaveToAnotherCommand)
+{
+    preferences.shortcuts = {{"file.new", "F7"}};
+    Open();
+    Select("Check Syntax");
+    DialogAnswers answers({wxID_NONE, wxID_NO});
+    PressWhenAsked("F7", answers);
+    Press("Change...");
+    EXPECT_TRUE(answers.texts.back().StartsWith("Shortcut In Use: F7 is already used by New CAOS Script."));
+    EXPECT_EQ(Store().shortcuts, preferences.shortcuts);
 }
 
 TEST_F(ShortcutsPageTest, ResetsOneCommandOrAll)

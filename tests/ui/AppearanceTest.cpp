@@ -2,6 +2,7 @@
 
 #include "core/ThemeColors.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 
 #include <gtest/gtest.h>
 #include <wx/frame.h>
@@ -10,7 +11,7 @@
 TEST(Appearance, SwitchesControlsAndColoursTogether)
 {
     auto* window = new wxFrame(nullptr, wxID_ANY, "Test");
-    window->Show();
+    ShowWindow(*window);
     int changes = 0;
     window->Bind(wxEVT_SYS_COLOUR_CHANGED, [&](wxSysColourChangedEvent& event) {
         ++changes;

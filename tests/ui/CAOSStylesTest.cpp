@@ -85,6 +85,7 @@ TEST(CAOSStyles, ColourEntriesOfTheCommandLine)
         {"mvto $pos setv va00 $posx", "cccc $$$$ cccc kkkk $$$$?"},
         {"setv $why va00 $none 5 endm", "cccc ???? kkkk $$$$$ n ffff"},
         {"outs \"$pos $$pos $why\" $$", "cccc s$$$$ssssssssssss   "},
+        {"mvto %* setv va00 $pos * note", "cccc nn cccc kkkk $$$$ ******"},
     };
     for (const Case& c : cases)
         EXPECT_EQ(Letters(FindCommandLineStyles(c.text, Creatures3Syntax(), SampleWords())), c.styles) << c.text;

@@ -1,6 +1,7 @@
 #include "ui/FadingToast.h"
 
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 
 #include <gtest/gtest.h>
 #include <wx/display.h>
@@ -36,7 +37,7 @@ TEST_F(FadingToastTest, StaysOnTheScreen)
 TEST_F(FadingToastTest, LeavesTheFocusAndGoesByItself)
 {
     auto& text = *new wxTextCtrl(&frame, wxID_ANY);
-    frame.Show();
+    ShowWindow(frame);
     text.SetFocus();
     ASSERT_TRUE(WaitUntil([&] { return frame.IsActive() && text.HasFocus(); }));
     toast.ShowMessageRightAligned("Script injected.", 400, 120);

@@ -4,6 +4,7 @@
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/SampleDocument.h"
+#include "support/ShownWindow.h"
 #include "ui/CommandIds.h"
 #include "ui/Shortcuts.h"
 #include "ui/StyledText.h"
@@ -116,7 +117,7 @@ protected:
     {
         frame.Bind(wxEVT_MENU, [this](wxCommandEvent& event) { commands.push_back(event.GetId()); });
         StyledText::SetUp(text, ThemeColors::Get());
-        frame.Show();
+        ShowWindow(frame);
         text.SetFocus();
         EXPECT_TRUE(WaitUntil([this] { return frame.IsActive() && text.HasFocus(); }));
     }
@@ -150,7 +151,7 @@ protected:
     {
         commands.clear();
         Press(accelerator);
-        return WaitUntil([this] { return !commands.empty(); }, std::chrono::seconds(5)) ? commands.front() : wxID_NONE;
+        return WaitUntil([this] { return !commands.empty(); }) ? commands.front() : wxID_NONE;
     }
 
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Menus", wxDefaultPosition, wxSize(700, 400));

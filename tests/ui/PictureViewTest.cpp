@@ -2,6 +2,7 @@
 
 #include "support/Desktop.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 
 #include <gtest/gtest.h>
 #include <wx/frame.h>
@@ -14,7 +15,7 @@ struct PictureViewTest : testing::Test
 {
     PictureViewTest()
     {
-        window->Show();
+        ShowWindow(*window);
         EXPECT_TRUE(WaitUntil([this] { return window->IsActive(); }));
     }
     ~PictureViewTest() override { window->Destroy(); }

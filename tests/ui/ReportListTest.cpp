@@ -2,6 +2,7 @@
 
 #include "core/ThemeColors.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 #include "ui/Appearance.h"
 
 #include <gtest/gtest.h>
@@ -69,7 +70,7 @@ TEST_F(ReportListTest, SortsByTheTitleThatIsClicked)
 TEST_F(ReportListTest, KeepsItsTitlesReadableWhenTheThemeChanges)
 {
     const ReportList* list = Create();
-    frame->Show();
+    ShowWindow(*frame);
     const wxWindow* titles = list->FindWindow("wxlistctrlcolumntitles");
     ASSERT_TRUE(titles);
     for (const bool isDark : {false, true, false}) {
@@ -83,7 +84,7 @@ TEST_F(ReportListTest, KeepsItsTitlesReadableWhenTheThemeChanges)
 TEST_F(ReportListTest, HasARowSelectedOnceTheKeyboardGoesThere)
 {
     ReportList* list = Create();
-    frame->Show();
+    ShowWindow(*frame);
     list->AddRow({"a", "1"}, 0);
     EXPECT_EQ(list->GetSelectedRow(), -1);
     list->SetFocus();
@@ -97,7 +98,7 @@ TEST_F(ReportListTest, LetsTheKeyboardGoFromPageToPage)
     auto* list = new ReportList(page, {{"Name", 100}});
     pages->AddPage(page, "List");
     pages->AddPage(new wxTextCtrl(pages, wxID_ANY), "Next");
-    frame->Show();
+    ShowWindow(*frame);
     EXPECT_TRUE(WaitUntil([this] { return frame->IsActive(); }));
     list->SetFocus();
     EXPECT_TRUE(WaitUntil([&] { return list->FindFocus() && list->IsDescendant(list->FindFocus()); }));

@@ -3,6 +3,7 @@
 #include "core/ThemeColors.h"
 #include "support/Desktop.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 
 #include <gmock/gmock.h>
 #include <wx/frame.h>
@@ -44,7 +45,7 @@ TEST(StyledText, LeavesTheMenusTheirKeys)
     std::vector<int> commands;
     frame.Bind(wxEVT_MENU, [&](wxCommandEvent& event) { commands.push_back(event.GetId()); });
 
-    frame.Show();
+    ShowWindow(frame);
     ASSERT_TRUE(WaitUntil([&] { return frame.IsActive(); }));
     text.SetFocus();
     ASSERT_TRUE(WaitUntil([&] { return text.HasFocus(); }));
@@ -75,7 +76,7 @@ TEST(StyledText, HasNoShadeBesideShortLines)
     StyledText::SetUp(text, colours);
     text.SetScrollWidth(1);
     text.SetScrollWidthTracking(true);
-    frame.Show();
+    ShowWindow(frame);
     ASSERT_TRUE(WaitUntil([&] { return frame.IsActive(); }));
     EXPECT_TRUE(WaitUntil([&] {
         const wxSize size = text.GetClientSize();

@@ -3,6 +3,7 @@
 #include "core/ThemeColors.h"
 #include "support/Desktop.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 #include "ui/ToolkitColour.h"
 
 #include <gtest/gtest.h>
@@ -63,7 +64,7 @@ class ToolWindowTest : public testing::Test
 protected:
     ToolWindowTest()
     {
-        frame->Show();
+        ShowWindow(*frame);
         EXPECT_TRUE(WaitUntil([this] { return frame->IsActive(); }));
         BringUp();
     }

@@ -1,6 +1,7 @@
 #include "ui/TreeKeeper.h"
 
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
 #include "support/Trees.h"
 
 #include <gmock/gmock.h>
@@ -14,7 +15,7 @@ class TreeKeeperTest : public testing::Test
 protected:
     TreeKeeperTest()
     {
-        frame.Show();
+        ShowWindow(frame);
         WaitUntil([this] { return tree.IsShownOnScreen() && tree.GetClientSize().y > 100; });
     }
     ~TreeKeeperTest() override

@@ -21,10 +21,10 @@ std::string ToGameForm(std::string_view script)
 }
 
 /// `before` is empty when the game has no such script.
-Generated Generate(const EditedScript& script, const std::string& before)
+Generated Generate(const EditedScript& script, const std::string& before, const CAOSSyntax& syntax)
 {
     if (!before.empty())
-        return PatchGenerator::MakeEdit(script.classifier, before, script.text);
+        return PatchGenerator::MakeEdit(script.classifier, before, script.text, syntax);
     Generated generated;
     generated.op = {WorldPatch::ScriptOpKind::Add, script.classifier, {}, script.text};
     generated.normalized = script.text;
@@ -39,7 +39,8 @@ EditedFile ReadEditor(std::string_view text)
     EditedFile file;
     for (const ScriptSection& section : ParseScriptSections(text)) {
         if (section.kind != ScriptSectionKind::Event) {
-            file.hasOthers = true;
+            const bool isComment = section.kind == ScriptSectionKind::Install && TokenizeCode(section.text).empty();
+            file.hasOthers = file.hasOthers || !isComment;
             continue;
         }
         const std::string classifier = ToString(section.key);
@@ -54,7 +55,8 @@ EditedFile ReadEditor(std::string_view text)
     return file;
 }
 
-Changes FindChanges(std::span<const EditedScript> scripts, const PatchStatus::GameScripts& game)
+Changes FindChanges(std::span<const EditedScript> scripts, const PatchStatus::GameScripts& game,
+                    const CAOSSyntax& syntax)
 {
     Changes result;
     for (const EditedScript& script : scripts) {
@@ -74,7 +76,7 @@ Changes FindChanges(std::span<const EditedScript> scripts, const PatchStatus::Ga
                                    " has changed since the editor opened it.");
 
         const std::string& before = script.fetched ? *script.fetched : current->second;
-        Generated generated = Generate(script, before);
+        Generated generated = Generate(script, before, syntax);
         if (generated.unchanged) {
             result.notes.push_back("Script " + key + " is the same as the game's, so the patch leaves it out.");
             continue;

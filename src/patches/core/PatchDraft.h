@@ -41,7 +41,8 @@ struct Changes
 };
 
 /// Compares the scripts with the game's. Those that the game wasn't asked for, or didn't answer, are missing in `game`.
-Changes FindChanges(std::span<const EditedScript> scripts, const PatchStatus::GameScripts& game);
+Changes FindChanges(std::span<const EditedScript> scripts, const PatchStatus::GameScripts& game,
+                    const CAOSSyntax& syntax);
 
 struct PatchText
 {

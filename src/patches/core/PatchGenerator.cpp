@@ -2,6 +2,7 @@
 
 #include "patches/core/PatchEvaluation.h"
 #include "patches/core/ScriptAlignment.h"
+#include "patches/core/TextRepeats.h"
 
 #include <algorithm>
 
@@ -29,29 +30,56 @@ ScriptOp Reverse(const ScriptOp& op)
     return WorldPatch::Reversed(Alone(op)).ops.front();
 }
 
+bool Contains(std::string_view text, std::string_view piece)
+{
+    return text.find(piece) != std::string_view::npos;
+}
+
 bool HasLineBreak(std::string_view text)
 {
     return text.find_first_of("\r\n") != std::string_view::npos;
 }
 
-/// Whether a patch can hold the text on one line.
-bool FitsLine(std::string_view text)
+/// Tells whether a change alone turns each script into the other, and is seen to have done so, by the rules of
+/// `WorldPatch::Evaluate`. That would read both scripts whole for each of many attempts.
+class SoundnessCheck
 {
-    return !text.empty() && !HasLineBreak(text) && text.back() != ' ' && text.back() != '\t';
-}
+public:
+    explicit SoundnessCheck(const Alignment& alignment)
+        : m_old(alignment.oldText),
+          m_new(alignment.newText),
+          m_repeats(FindRepeats(m_old, m_new)),
+          m_hasLineBreaks(HasLineBreak(m_old) || HasLineBreak(m_new))
+    {}
 
-/// Whether the hunk alone turns each script into the other, and is seen to have done so.
-bool IsSound(const Hunk& hunk, const Alignment& alignment)
-{
-    if (!FitsLine(hunk.original) || !FitsLine(hunk.replacement))
-        return false;
-    const ScriptOp op{ScriptOpKind::Edit, {}, {hunk}, {}};
-    const ScriptOp reverse = Reverse(op);
-    return Evaluate(op, true, alignment.oldText).state == OpState::WouldApply &&
-           Evaluate(op, true, alignment.newText).state == OpState::Applied &&
-           Evaluate(reverse, true, alignment.newText).state == OpState::WouldApply &&
-           Evaluate(reverse, true, alignment.oldText).state == OpState::Applied;
-}
+    bool IsSound(const Change& change) const
+    {
+        const std::string_view original = change.original.In(m_old);
+        const std::string_view replacement = change.replacement.In(m_new);
+        if (!FitsLine(original) || !FitsLine(replacement))
+            return false;
+        const std::size_t oldPlace = change.original.begin;
+        const std::size_t newPlace = change.replacement.begin;
+        const TextRepeats& ofOld = m_repeats.ofOld;
+        const TextRepeats& ofNew = m_repeats.ofNew;
+        if (original.size() <= ofOld.inOld[oldPlace] || replacement.size() <= ofNew.inNew[newPlace])
+            return false; // One of them stands in its script twice.
+        return (original.size() > ofOld.inNew[oldPlace] || Contains(replacement, original)) &&
+               (replacement.size() > ofNew.inOld[newPlace] || Contains(original, replacement));
+    }
+
+private:
+    /// Whether a patch can hold the text on one line.
+    bool FitsLine(std::string_view text) const
+    {
+        return !text.empty() && text.back() != ' ' && text.back() != '\t' && !(m_hasLineBreaks && HasLineBreak(text));
+    }
+
+    const std::string_view m_old;
+    const std::string_view m_new;
+    const VersionRepeats m_repeats;
+    const bool m_hasLineBreaks;
+};
 
 /// Each run of changes, with one common command on either side of it.
 std::vector<Range> FindChanges(const std::vector<AlignmentStep>& steps)
@@ -68,10 +96,9 @@ std::vector<Range> FindChanges(const std::vector<AlignmentStep>& steps)
     return ranges;
 }
 
-/// Joins ranges that share a step.
+/// Joins ranges that share a step. They stay in order, as none grows over the end of another.
 void Merge(std::vector<Range>& ranges)
 {
-    std::ranges::sort(ranges, {}, &Range::first);
     std::vector<Range> merged;
     for (const Range& range : ranges) {
         if (merged.empty() || range.first > merged.back().last)
@@ -96,11 +123,12 @@ bool Widen(Range& range, const std::vector<AlignmentStep>& steps)
 /// Widens the ranges until each makes a sound hunk. False when one never does.
 bool FindSoundRanges(const Alignment& alignment, std::vector<Range>& ranges)
 {
+    const SoundnessCheck check(alignment);
     for (bool widened = true; widened;) {
         widened = false;
         Merge(ranges);
         for (Range& range : ranges) {
-            range.accepted = range.accepted || IsSound(HunkFor(alignment, range), alignment);
+            range.accepted = range.accepted || check.IsSound(FindChange(alignment, range));
             if (range.accepted)
                 continue;
             if (!Widen(range, alignment.steps))
@@ -123,7 +151,8 @@ bool ReversesWell(const ScriptOp& op, std::string_view gameScript, std::string_v
 
 } // namespace
 
-Generated MakeEdit(std::string_view classifier, std::string_view gameScript, std::string_view editedScript)
+Generated MakeEdit(std::string_view classifier, std::string_view gameScript, std::string_view editedScript,
+                   const CAOSSyntax& syntax)
 {
     Generated generated;
     generated.op.classifier = classifier;
@@ -137,7 +166,7 @@ Generated MakeEdit(std::string_view classifier, std::string_view gameScript, std
         return generated;
     }
 
-    const Alignment alignment = Align(gameScript, editedScript);
+    const Alignment alignment = Align(gameScript, editedScript, syntax);
     generated.normalized = alignment.newText;
     if (generated.normalized == gameScript) {
         generated.reason = "the edited script differs from the game's only in spacing";
@@ -152,8 +181,11 @@ Generated MakeEdit(std::string_view classifier, std::string_view gameScript, std
                                : "no part of the script around the change can be found exactly once";
         return generated;
     }
-    for (const Range& range : ranges)
-        generated.op.hunks.push_back(HunkFor(alignment, range));
+    for (const Range& range : ranges) {
+        const Change change = FindChange(alignment, range);
+        generated.op.hunks.push_back({std::string(change.original.In(alignment.oldText)),
+                                      std::string(change.replacement.In(alignment.newText))});
+    }
     generated.reason = Verify(generated.op, gameScript, generated.normalized);
     return generated;
 }

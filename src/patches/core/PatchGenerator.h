@@ -1,5 +1,6 @@
 #pragma once
 
+#include "caos/CAOSSyntax.h"
 #include "patches/core/WorldPatch.h"
 
 #include <string>
@@ -18,7 +19,9 @@ struct Generated
 };
 
 /// Derives the operation that turns the game's script into the edited one, out of pieces that are each found just once.
-Generated MakeEdit(std::string_view classifier, std::string_view gameScript, std::string_view editedScript);
+/// What stands between two commands is no change; the table tells them apart where that is no comma.
+Generated MakeEdit(std::string_view classifier, std::string_view gameScript, std::string_view editedScript,
+                   const CAOSSyntax& syntax);
 
 /// Proves an operation: that it does what it should, can be undone, and survives being written and read. Returns what
 /// is wrong with it. An empty script doesn't exist in the game.

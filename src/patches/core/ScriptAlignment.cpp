@@ -1,15 +1,17 @@
 #include "patches/core/ScriptAlignment.h"
 
+#include "caos/CAOSToken.h"
+#include "caos/StatementRoles.h"
 #include "patches/core/PatchGenerator.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace PatchGenerator {
 
 namespace {
 
 constexpr std::string_view kBlank = " \t\r\n";
+constexpr std::string_view kEndsWord = "]\" \t\r\n"; ///< Whatever follows these is another word.
 
 /// The command's words with single blanks between them: equal for two spellings of one command.
 std::string CommandKey(std::string_view command)
@@ -31,108 +33,111 @@ std::string CommandKey(std::string_view command)
     }
 }
 
-std::vector<std::string> CommandKeys(const std::vector<std::string>& commands)
+std::vector<Piece> FindCommands(std::string_view text, const CAOSSyntax& syntax)
+{
+    std::vector<Piece> commands;
+    std::size_t begin = 0;
+    for (const std::string& betweenCommas : SplitCommands(text)) {
+        const Piece piece = {begin, begin + betweenCommas.size()};
+        begin = piece.end + 1;
+        if (betweenCommas.find_first_not_of(kBlank) == std::string::npos)
+            continue; // One comma too many is no command.
+        commands.push_back(piece);
+        const std::vector<CAOSToken> tokens = TokenizeCAOS(commands.back().In(text));
+        const std::vector<TokenRole> roles = FindTokenRoles(tokens, syntax);
+        for (std::size_t i = 1; i < tokens.size(); ++i) {
+            if (!OpensKnownStatement(roles[i]))
+                continue;
+            const Piece next = {piece.begin + tokens[i].offset, piece.end};
+            commands.back().end = piece.begin + tokens[i - 1].End();
+            commands.push_back(next);
+        }
+    }
+    return commands;
+}
+
+std::vector<std::string> CommandKeys(std::string_view text, const std::vector<Piece>& commands)
 {
     std::vector<std::string> keys;
-    std::ranges::transform(commands, std::back_inserter(keys), CommandKey);
+    std::ranges::transform(commands, std::back_inserter(keys),
+                           [&](const Piece& command) { return CommandKey(command.In(text)); });
     return keys;
 }
 
-/// Where each command begins when they are joined by commas.
-std::vector<std::size_t> Starts(const std::vector<std::string>& commands)
+/// What stands between a command and the one before it.
+std::string_view GapBefore(std::size_t index, std::string_view text, const std::vector<Piece>& commands)
 {
-    std::vector<std::size_t> starts;
-    std::size_t start = 0;
-    for (const std::string& command : commands) {
-        starts.push_back(start);
-        start += command.size() + 1;
-    }
-    return starts;
+    return Piece{commands[index - 1].end, commands[index].begin}.In(text);
 }
 
-std::string Join(const std::vector<std::string>& commands)
+/// From the first of these commands to the last, `end` not included.
+Piece Join(const std::vector<Piece>& commands, std::size_t first, std::size_t end)
 {
-    std::string text;
-    for (const std::string& command : commands) {
-        if (&command != &commands.front())
-            text += ',';
-        text += command;
-    }
-    return text;
+    return first < end ? Piece{commands[first].begin, commands[end - 1].end} : Piece();
 }
-
-/// A stretch of neighbouring commands.
-class Stretch
-{
-public:
-    void Add(std::size_t index)
-    {
-        m_first = m_first.value_or(index);
-        m_last = index;
-    }
-
-    std::string In(const std::string& text, const std::vector<std::string>& commands,
-                   const std::vector<std::size_t>& starts) const
-    {
-        if (!m_first)
-            return {};
-        const std::size_t begin = starts[*m_first];
-        return text.substr(begin, starts[m_last] + commands[m_last].size() - begin);
-    }
-
-private:
-    std::optional<std::size_t> m_first;
-    std::size_t m_last = 0;
-};
 
 } // namespace
 
-Alignment Align(std::string_view oldText, std::string_view newText)
+Alignment Align(std::string_view oldText, std::string_view editedText, const CAOSSyntax& syntax)
 {
     Alignment alignment;
     alignment.oldText = oldText;
-    alignment.oldCommands = SplitCommands(oldText);
-    std::vector<std::string> edited = SplitCommands(newText);
+    alignment.oldCommands = FindCommands(oldText, syntax);
+    const std::vector<Piece> edited = FindCommands(editedText, syntax);
 
-    const std::vector<std::string> oldKeys = CommandKeys(alignment.oldCommands);
-    const std::vector<std::string> editedKeys = CommandKeys(edited);
+    const std::vector<std::string> oldKeys = CommandKeys(oldText, alignment.oldCommands);
+    const std::vector<std::string> editedKeys = CommandKeys(editedText, edited);
     std::size_t oldIndex = 0;
     std::size_t editedIndex = 0;
+    std::size_t place = 0; // of the old command that the new one is, or takes the place of
+    if (!alignment.oldCommands.empty())
+        alignment.newText = oldText.substr(0, alignment.oldCommands.front().begin);
     for (DiffStep kind : CompareLists({oldKeys.begin(), oldKeys.end()}, {editedKeys.begin(), editedKeys.end()})) {
         alignment.steps.push_back({kind, oldIndex, alignment.newCommands.size()});
-        if (kind == DiffStep::Common)
-            alignment.newCommands.push_back(alignment.oldCommands[oldIndex]);
-        else if (kind == DiffStep::Added)
-            alignment.newCommands.push_back(std::move(edited[editedIndex]));
+        const bool isCommon = kind == DiffStep::Common;
+        if (isCommon)
+            place = oldIndex;
+        if (kind != DiffStep::Deleted) {
+            const bool hasPlace = isCommon || place < oldIndex;
+            if (editedIndex > 0) {
+                const std::string_view gap = hasPlace && place > 0 ? GapBefore(place, oldText, alignment.oldCommands)
+                                                                   : GapBefore(editedIndex, editedText, edited);
+                // There may be none behind a bracket. Another command could stand there now.
+                const bool wouldJoin =
+                    gap.empty() && kEndsWord.find(alignment.newText.back()) == std::string_view::npos;
+                alignment.newText += wouldJoin ? "," : gap;
+            }
+            const std::size_t begin = alignment.newText.size();
+            alignment.newText +=
+                isCommon ? alignment.oldCommands[oldIndex].In(oldText) : edited[editedIndex].In(editedText);
+            alignment.newCommands.push_back({begin, alignment.newText.size()});
+            place += hasPlace ? 1 : 0;
+            ++editedIndex;
+        }
         oldIndex += kind == DiffStep::Added ? 0 : 1;
-        editedIndex += kind == DiffStep::Deleted ? 0 : 1;
     }
-    alignment.newText = Join(alignment.newCommands);
-    alignment.oldStarts = Starts(alignment.oldCommands);
-    alignment.newStarts = Starts(alignment.newCommands);
+    if (!alignment.oldCommands.empty())
+        alignment.newText += oldText.substr(alignment.oldCommands.back().end);
     return alignment;
 }
 
-WorldPatch::Hunk HunkFor(const Alignment& alignment, const Range& range)
+Change FindChange(const Alignment& alignment, const Range& range)
 {
-    Stretch before;
-    Stretch after;
-    for (std::size_t i = range.first; i <= range.last; ++i) {
-        const AlignmentStep& step = alignment.steps[i];
-        if (step.kind != DiffStep::Added)
-            before.Add(step.oldIndex);
-        if (step.kind != DiffStep::Deleted)
-            after.Add(step.newIndex);
+    const AlignmentStep& first = alignment.steps[range.first];
+    const AlignmentStep& last = alignment.steps[range.last];
+    Change change = {
+        Join(alignment.oldCommands, first.oldIndex, last.oldIndex + (last.kind == DiffStep::Added ? 0 : 1)),
+        Join(alignment.newCommands, first.newIndex, last.newIndex + (last.kind == DiffStep::Deleted ? 0 : 1))};
+    const auto lastOf = [](const Piece& piece, const std::string& text) {
+        return piece.GetSize() == 0 ? '\0' : text[piece.end - 1];
+    };
+    for (;;) {
+        const char end = lastOf(change.original, alignment.oldText);
+        if ((end != ' ' && end != '\t') || end != lastOf(change.replacement, alignment.newText))
+            return change;
+        --change.original.end;
+        --change.replacement.end;
     }
-    WorldPatch::Hunk hunk{before.In(alignment.oldText, alignment.oldCommands, alignment.oldStarts),
-                          after.In(alignment.newText, alignment.newCommands, alignment.newStarts)};
-    const auto endsWithBlank = [](const std::string& text) { return text.ends_with(' ') || text.ends_with('\t'); };
-    while (endsWithBlank(hunk.original) && !hunk.replacement.empty() && hunk.original.back() == hunk.replacement.back())
-    {
-        hunk.original.pop_back();
-        hunk.replacement.pop_back();
-    }
-    return hunk;
 }
 
 } // namespace PatchGenerator

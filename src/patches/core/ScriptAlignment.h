@@ -1,5 +1,6 @@
 #pragma once
 
+#include "caos/CAOSSyntax.h"
 #include "patches/core/DiffScript.h"
 #include "patches/core/WorldPatch.h"
 
@@ -7,24 +8,34 @@
 #include <string_view>
 #include <vector>
 
-/// Two versions of a script, command beside command. Both are in the games' form, with commas between the commands.
+/// Two versions of a script, command beside command. Both are in the games' form.
 namespace PatchGenerator {
+
+/// A piece of a text.
+struct Piece
+{
+    std::size_t begin = 0;
+    std::size_t end = 0;
+
+    std::size_t GetSize() const { return end - begin; }
+    std::string_view In(std::string_view text) const { return text.substr(begin, end - begin); }
+};
 
 struct AlignmentStep
 {
     DiffStep kind = DiffStep::Common;
-    std::size_t oldIndex = 0; ///< of the old command, unless it was added
-    std::size_t newIndex = 0; ///< of the new command, unless it was deleted
+    std::size_t oldIndex = 0; ///< of the old command, or of the next one when this one was added
+    std::size_t newIndex = 0; ///< of the new command, or of the next one when this one was deleted
 };
 
 struct Alignment
 {
     std::string oldText;
-    std::string newText; ///< with the old text's own spelling of each command that differs in blanks alone
-    std::vector<std::string> oldCommands;
-    std::vector<std::string> newCommands;
-    std::vector<std::size_t> oldStarts;
-    std::vector<std::size_t> newStarts;
+    /// With the old text's own spelling of each command that differs in blanks alone, and with what stands there
+    /// between two commands.
+    std::string newText;
+    std::vector<Piece> oldCommands;
+    std::vector<Piece> newCommands;
     std::vector<AlignmentStep> steps;
 };
 
@@ -36,9 +47,15 @@ struct Range
     bool accepted = false; ///< its hunk is known to be good
 };
 
-Alignment Align(std::string_view oldText, std::string_view newText);
+/// Commands are what stands between commas. Those that stand there one after the other are told apart by the table.
+Alignment Align(std::string_view oldText, std::string_view newText, const CAOSSyntax& syntax);
 
-/// Replaces the old commands of the stretch by its new ones.
-WorldPatch::Hunk HunkFor(const Alignment& alignment, const Range& range);
+/// What the commands of a stretch are in both texts.
+struct Change
+{
+    Piece original;
+    Piece replacement;
+};
+Change FindChange(const Alignment& alignment, const Range& range);
 
 } // namespace PatchGenerator

@@ -16,6 +16,7 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view kTintMarker = "//include tint_common.glsl";
 constexpr std::string_view kUserMarker = "//include user_shader.glsl";
+constexpr std::size_t kToolMemory = 1 << 30; ///< Even long shaders need less than a tenth of it.
 
 /// A folder that only this user can enter. It goes with all that is in it.
 class PrivateFolder
@@ -143,14 +144,20 @@ private:
     {
         std::vector<std::string> arguments = {run.tool.string()};
         arguments.insert(arguments.end(), run.arguments.begin(), run.arguments.end());
-        const ProcessResult result = RunProcess(
-            arguments, {.workingDirectory = m_folder, .timeLimit = m_input.toolTimeLimit, .stop = m_input.stop});
+        const ProcessResult result = RunProcess(arguments, {.workingDirectory = m_folder,
+                                                            .timeLimit = m_input.toolTimeLimit,
+                                                            .stop = m_input.stop,
+                                                            .memoryLimit = kToolMemory});
         m_output = FileUtil::DecodeUtf8OrLatin1(result.output.data(), result.output.size());
         if (result.Succeeded())
             return true;
-        // One that hangs or can't be started says nothing about the shader.
-        return Refuse(result.error.empty() ? Fail(run.stage, run.audience, run.failure, m_output)
-                                           : Fail(run.stage, Audience::Environment, run.failure, result.error));
+        if (m_output.empty())
+            m_output = run.tool.filename().string() + " gave no reason. It may have run out of memory, as when an "
+                                                      "included file has no end.";
+        if (result.error.empty())
+            return Refuse(Fail(run.stage, run.audience, run.failure, m_output));
+        return Refuse(
+            Fail(run.stage, result.timedOut ? Audience::Waiting : Audience::Environment, run.failure, result.error));
     }
 
     /// The arguments with the folder for included files between them, if there is one.

@@ -58,6 +58,7 @@ enum class Stage
 enum class Audience
 {
     User,        ///< who wrote the shader
+    Waiting,     ///< who waits for it: a compiler took too long, for whatever reason
     Environment, ///< this computer can't build shaders
     Internal,    ///< the program itself is wrong
 };

@@ -36,18 +36,17 @@ bool CheckShaderName(const wxString& name, wxString& error)
         return Fail(error, "The shader's name can't be used: it may hold no slashes, quotes or control characters.");
     if (name.utf8_string().size() > kLongestName)
         return Fail(error, wxString::Format("The shader's name is too long. It can have %zu bytes.", kLongestName));
-    return true;
+    std::string bytes;
+    wxString unmappable;
+    return EncodeGameText(name, bytes, &unmappable) || Fail(error, UnmappableGameTextMessage(unmappable));
 }
 
 bool MakeShaderAgent(const wxString& name, std::span<const std::uint8_t> pack,
                      std::vector<PrayFormat::PrayChunk>& chunks, wxString& error)
 {
     std::string shader;
-    wxString unmappable;
-    if (!CheckShaderName(name, error))
+    if (!CheckShaderName(name, error) || !EncodeGameText(name, shader))
         return false;
-    if (!EncodeGameText(name, shader, &unmappable))
-        return Fail(error, UnmappableGameTextMessage(unmappable));
     const std::string file = shader + kExtension;
     const std::string agent = shader + " shader";
 
@@ -60,7 +59,7 @@ bool MakeShaderAgent(const wxString& name, std::span<const std::uint8_t> pack,
     tags.SetInt("Dependency Count", 1);
     tags.SetString("Dependency 1", file);
     tags.SetInt("Dependency Category 1", kShaderCategory);
-    chunks = {{{'D', 'S', 'A', 'G'}, agent, PrayFormat::SerializeTagBlock(tags), true, {}},
-              {{'F', 'I', 'L', 'E'}, file, {pack.begin(), pack.end()}, true, {}}};
+    chunks = {{{'D', 'S', 'A', 'G'}, agent, PrayFormat::SerializeTagBlock(tags), true},
+              {{'F', 'I', 'L', 'E'}, file, ChunkData::Bytes(pack.begin(), pack.end()), true}};
     return true;
 }

@@ -1,5 +1,7 @@
 #include "patches/core/PatchDraft.h"
 
+#include "caos/SampleScripts.h"
+
 #include <gmock/gmock.h>
 
 using namespace PatchDraft;
@@ -16,7 +18,8 @@ const std::string kEdited = "setv ov05 12,setv ov06 3,endm";
 
 Changes Find(const std::string& text, const std::optional<std::string>& fetched, const PatchStatus::GameScripts& game)
 {
-    return FindChanges(std::vector<EditedScript>{{kKey, text, fetched}}, game);
+    return FindChanges(std::vector<EditedScript>{{kKey, text, fetched}}, game,
+                       InstalledSyntax(GameVersion::Creatures2));
 }
 
 } // namespace
@@ -29,6 +32,8 @@ TEST(PatchDraft, ReadsTheEventScriptsOfAnEditor)
     EXPECT_EQ(file.scripts[0].text, "setv ov05 10,endm");
     EXPECT_EQ(file.scripts[1].text, "endm");
     EXPECT_TRUE(file.hasOthers);
+    EXPECT_FALSE(ReadEditor("* About the ball\n\nscrp 2 9 1 9\nendm\n").hasOthers);
+    EXPECT_TRUE(ReadEditor("scrp 2 9 1 9\nendm\nrscr\nstop\n").hasOthers);
     EXPECT_EQ(file.error, "");
 
     EXPECT_THAT(ReadEditor("inst\n").error.ToStdString(), StartsWith("Save as Patch needs an event script."));

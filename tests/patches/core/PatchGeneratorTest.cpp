@@ -1,5 +1,8 @@
 #include "patches/core/PatchGenerator.h"
 
+#include "caos/SampleScripts.h"
+#include "caos/ScriptFormatter.h"
+#include "caos/ScriptSection.h"
 #include "patches/core/PatchEvaluation.h"
 
 #include <gmock/gmock.h>
@@ -17,7 +20,7 @@ namespace {
 
 Generated Make(std::string_view game, std::string_view edited)
 {
-    return MakeEdit("1 2 3 4", game, edited);
+    return MakeEdit("1 2 3 4", game, edited, InstalledSyntax(GameVersion::Creatures2));
 }
 
 TEST(PatchGenerator, ReplacesTheSmallestPiecesFoundJustOnce)
@@ -42,6 +45,12 @@ TEST(PatchGenerator, ReplacesTheSmallestPiecesFoundJustOnce)
          {{"r,a,b,c,s", "r,a,x,c,s"}}},
         {"blanks at the end of a piece", "a,b,c ,d", "a,x,c ,d", {{"a,b,c", "a,x,c"}}},
         {"only the change, where other blanks differ", "a  1,b,c,d", "a 1,b,x,d", {{"b,c,d", "b,x,d"}}},
+        {"what the game has between commands stays",
+         "doif ov00 eq 1 setv ov01 2  endi stop,endm",
+         "doif ov00 eq 1,setv ov01 3,stim sign 1,endi,stop,endm",
+         {{"doif ov00 eq 1 setv ov01 2  endi", "doif ov00 eq 1 setv ov01 3,stim sign 1  endi"}}},
+        {"a command behind a bracket", "anim [1]over,b,endm", "over,b,endm", {{"anim [1]over", "over"}}},
+        {"another one there", "a,anim [1]over,endm", "a,stop,over,endm", {{"a,anim [1]over", "a,stop,over"}}},
         {"commas in byte strings", "anim [1,2],b,c", "anim [1,2],x,c", {{"anim [1,2],b,c", "anim [1,2],x,c"}}},
     };
     for (const auto& [what, game, edited, hunks] : cases) {
@@ -64,6 +73,9 @@ TEST(PatchGenerator, SaysWhyThereIsNoPatch)
         {"", "", "the game has no script to edit", false},
         {"a,b", "a,b", "the edited script is the same as the game's", true},
         {"a 1,b", "a   1, b", "the edited script differs from the game's only in spacing", true},
+        {"doif ov00 eq 1 stop endi,endm", "doif ov00 eq 1,stop,endi,endm",
+         "the edited script differs from the game's only in spacing", true},
+        {",a,,b,endm,", "a,b,endm", "the edited script differs from the game's only in spacing", true},
         {"a\nb,c", "a\nx,c", "the script holds a line break, which a patch file can't hold", false},
         {"a,b", "", "no part of the script around the change can be found exactly once", false},
     };
@@ -101,6 +113,46 @@ TEST(PatchGenerator, WhatItMakesWorksBothWays)
         EXPECT_EQ(WorldPatch::Evaluate(file.ops[0], true, edited + "endm").text, game + "endm");
     }
     EXPECT_GT(made, 400);
+}
+
+/// Whatever the games have between two commands, and however an editor shows them.
+TEST(PatchGenerator, ChangesOnlyWhatWasEdited)
+{
+    const std::string_view gaps[] = {",", " ", "  ", ", ", ",,", " ,"};
+    std::mt19937 random(11);
+    for (const GameVersion version : {GameVersion::Creatures1, GameVersion::Creatures2}) {
+        const CAOSSyntax syntax = InstalledSyntax(version);
+        std::vector<std::string> scripts;
+        for (const std::string& file : SampleScripts(version)) {
+            for (const ScriptSection& section : ParseScriptSections(file))
+                scripts.push_back(ScriptFormatter::Flatten(section.text, ",", true));
+        }
+        for (int round = 0; round < 300; ++round) {
+            std::vector<std::string> commands = SplitCommands(scripts[random() % scripts.size()]);
+            std::string game;
+            for (const std::string& command : commands) {
+                game += command;
+                if (!command.ends_with(']') || random() % 2 == 0)
+                    game += gaps[random() % std::size(gaps)];
+            }
+            game += random() % 2 == 0 ? "endm" : "endm,";
+            const std::string shown = ScriptFormatter::ToMultiLine(game, syntax, version, ScriptKey(), {});
+            const std::string edited = ScriptFormatter::Flatten(shown, ",", true) + ",endm";
+            EXPECT_TRUE(MakeEdit("1 2 3 4", game, edited, syntax).unchanged) << game;
+
+            const std::size_t place = random() % commands.size();
+            commands[place] = "setv var9 12345";
+            std::string changed;
+            for (const std::string& command : commands)
+                changed += command + ",";
+            const Generated generated = MakeEdit("1 2 3 4", game, changed + "endm", syntax);
+            ASSERT_EQ(generated.reason, "") << game;
+            EXPECT_EQ(generated.op.hunks.size(), 1u) << game;
+            const std::string result = WorldPatch::Evaluate(generated.op, true, game).text;
+            const std::string resultShown = ScriptFormatter::ToMultiLine(result, syntax, version, ScriptKey(), {});
+            EXPECT_EQ(ScriptFormatter::Flatten(resultShown, ",", true), changed.substr(0, changed.size() - 1)) << game;
+        }
+    }
 }
 
 TEST(PatchGenerator, ProvesOperations)

@@ -155,7 +155,7 @@ TEST_F(CeshadBuilderTest, EndsACompilerThatNeverEnds)
     input.toolTimeLimit = 300ms;
     const Result result = Build(tools.config, input);
     EXPECT_FALSE(result.ok);
-    EXPECT_EQ(result.audience, Audience::Environment);
+    EXPECT_EQ(result.audience, Audience::Waiting);
     EXPECT_TRUE(result.detail.Contains("took too long")) << result.detail;
 
     std::stop_source stop;
@@ -163,6 +163,18 @@ TEST_F(CeshadBuilderTest, EndsACompilerThatNeverEnds)
     input.stop = stop.get_token();
     const std::jthread stopper([&stop] { stop.request_stop(); });
     EXPECT_FALSE(Build(tools.config, input).ok);
+}
+
+TEST_F(CeshadBuilderTest, EndsACompilerThatTakesAllMemory)
+{
+    const std::filesystem::path huge = tools.folder.Write("huge.glsl", "");
+    std::filesystem::resize_file(huge, 1 << 30);
+    Input input = MakeInput("#include \"" + huge.string() + "\"\n" + std::string(kPlainShader));
+    input.toolTimeLimit = 1h;
+    const Result result = Build(tools.config, input);
+    EXPECT_FALSE(result.ok);
+    EXPECT_EQ(result.audience, Audience::User);
+    EXPECT_TRUE(result.detail.Contains("out of memory")) << result.detail;
 }
 
 TEST_F(CeshadBuilderTest, WorksWhereNobodyElseCanLook)

@@ -21,6 +21,8 @@ TEST(ShaderName, CantLeadElsewhereOrBreakAScript)
          {wxString("a/b"), wxString("a\\b"), wxString("a\"b"), wxString("a\nb"), wxString("."), wxString(".."),
           wxString("a\0b", 3), wxString::FromUTF8("a\x7f"), wxString('x', 121), wxString(wxUniChar(0xE9), 61)})
         EXPECT_FALSE(CheckShaderName(name, error)) << name;
+    EXPECT_FALSE(CheckShaderName(wxString::FromUTF8("звезда"), error));
+    EXPECT_TRUE(error.Contains("Creatures can't store them")) << error;
     for (const wxString& name :
          {wxString("sparkle"), wxString("..."), wxString("a b's"), wxString('x', 120), wxString::FromUTF8("été")})
         EXPECT_TRUE(CheckShaderName(name, error)) << name;

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+bool IsUtf8(std::string_view bytes);
+
+/// The text, as UTF-8, of a file that this program writes so, and that others may have changed: each line is read for
+/// itself, so one in another encoding spoils no other. A byte-order mark is not part of the text. Never fails.
+std::string DecodeUtf8Text(std::string_view bytes);
+
+/// Reads such a file. Nothing when there is no regular file that can be read.
+std::optional<std::string> ReadUtf8Text(const std::filesystem::path& path);

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <wx/treectrl.h>
+
+/// A tree that tells of an activated item, or of a menu for one, only when the user sees that item. While nothing is
+/// selected, the toolkit's tree reports its hidden root.
+class ItemTree : public wxTreeCtrl
+{
+public:
+    explicit ItemTree(wxWindow* parent, long style = 0)
+        : wxTreeCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxTR_HAS_BUTTONS | wxTR_LINES_AT_ROOT | style)
+    {}
+
+protected:
+    bool TryBefore(wxEvent& event) override;
+};
