@@ -1,4 +1,5 @@
 #include "Measure.h"
+#include "core/AllCores.h"
 #include "formats/AgentIO.h"
 
 #include <zlib.h>
@@ -26,20 +27,22 @@ Bytes PictureLikeData(std::size_t size)
 
 std::vector<Bytes> InflateFiles(const AgentDocument& document)
 {
-    std::vector<Bytes> contents;
-    for (const AgentFileBlock& file : document.files) {
-        Bytes& data = contents.emplace_back(file.data.size());
+    std::vector<Bytes> contents(document.files.size());
+    DoOnAllCores(contents.size(), [&](std::size_t i) {
+        const ChunkData& file = document.files[i].data;
+        Bytes& data = contents[i];
+        data.resize(file.size());
         uLongf size = data.size();
         wxString ignored;
-        const Bytes& payload = *file.data.GetCompressed(ignored);
+        const Bytes& payload = *file.GetCompressed(ignored);
         uncompress(data.data(), &size, payload.data(), payload.size());
-    }
+    });
     return contents;
 }
 
 } // namespace
 
-/// Compares reading an agent file of 100 MB with zlib's own work on its chunks.
+/// Compares reading an agent file of 100 MB with zlib's own work on its chunks, both on all cores.
 int main()
 {
     AgentDocument document;

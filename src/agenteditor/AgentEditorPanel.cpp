@@ -14,7 +14,7 @@
 
 #include <wx/button.h>
 #include <wx/filename.h>
-#include <wx/sizer.h>
+#include <wx/wrapsizer.h>
 #include <wx/wupdlock.h>
 
 AgentEditorPanel::AgentEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
@@ -46,9 +46,9 @@ wxSizer* AgentEditorPanel::MakeTopButtons(wxWindow* parent)
     m_removeButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_commands->RemoveSelected(); });
     m_refreshButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_commands->RefreshFilesFromDirectory(); });
 
-    auto* row = new wxBoxSizer(wxHORIZONTAL);
-    row->Add(add, wxSizerFlags().Border(wxRIGHT, FromDIP(4)));
-    row->Add(m_removeButton, wxSizerFlags().Border(wxRIGHT, FromDIP(4)));
+    auto* row = new wxWrapSizer(wxHORIZONTAL, wxREMOVE_LEADING_SPACES);
+    row->Add(add, wxSizerFlags().Border(wxRIGHT, FromDIP(kButtonGap)));
+    row->Add(m_removeButton, wxSizerFlags().Border(wxRIGHT, FromDIP(kButtonGap)));
     row->Add(m_refreshButton);
     return row;
 }
@@ -70,10 +70,9 @@ wxSizer* AgentEditorPanel::MakeBottomButtons(wxWindow* parent)
     });
     source->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { ShowSource(); });
 
-    auto* row = new wxBoxSizer(wxHORIZONTAL);
-    row->Add(expand, wxSizerFlags().Border(wxRIGHT, FromDIP(4)));
-    row->Add(collapse);
-    row->AddStretchSpacer();
+    auto* row = new wxWrapSizer(wxHORIZONTAL, wxREMOVE_LEADING_SPACES);
+    row->Add(expand, wxSizerFlags().Border(wxRIGHT, FromDIP(kButtonGap)));
+    row->Add(collapse, wxSizerFlags().Border(wxRIGHT, FromDIP(kButtonGap)));
     row->Add(source);
     return row;
 }

@@ -45,13 +45,12 @@ void MoveOldRecoveryCopies()
          end;
          !error && entry != end; entry.increment(error))
     {
-        struct stat status = {};
-        const bool isOurs =
-            lstat(entry->path().c_str(), &status) == 0 && S_ISREG(status.st_mode) && status.st_uid == getuid();
+        // Temporary folders may hold thousands of files, so the system is asked about few of them.
         const std::string name = entry->path().filename().string();
-        const bool isCopy =
-            name.starts_with("Velk_") && (name.ends_with(".autosave") || name.ends_with(".autosave.meta"));
-        if (isOurs && isCopy) // Anything else of that name is the user's.
+        if (!name.starts_with("Velk_") || !(name.ends_with(".autosave") || name.ends_with(".autosave.meta")))
+            continue;
+        struct stat status = {};
+        if (lstat(entry->path().c_str(), &status) == 0 && S_ISREG(status.st_mode) && status.st_uid == getuid())
             copies.push_back(entry->path());
     }
     for (const std::filesystem::path& copy : copies)

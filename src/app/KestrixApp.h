@@ -2,6 +2,7 @@
 
 #include "app/SingleInstance.h"
 #include "core/Preferences.h"
+#include "ui/KeyboardKeeper.h"
 
 #include <wx/app.h>
 
@@ -46,11 +47,12 @@ private:
 
     static int s_exitStatus;
 
+    KeyboardKeeper m_keyboard;
     Preferences m_preferences;
     std::vector<wxString> m_arguments; ///< files, as absolute paths
     std::unique_ptr<SingleInstance> m_instance;
     MainWindow* m_window = nullptr; ///< belongs to the toolkit; null before it is there and once it closes
-    bool m_startsAnew = false; ///< at its end
+    bool m_startsAnew = false;      ///< at its end
     std::deque<wxString> m_waitingFiles;
     bool m_isOpeningFiles = true; ///< others wait; at first for the questions about unsaved documents
 };

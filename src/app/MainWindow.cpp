@@ -12,6 +12,7 @@
 #include "ui/AccessibleName.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
+#include "ui/FileFollower.h"
 #include "ui/MenuBuilder.h"
 #include "ui/OutputPanel.h"
 #include "ui/WindowGeometry.h"
@@ -52,6 +53,7 @@ void MainWindow::CreateBars(bool multiWindow)
     const int widths[] = {-1, -2, widthFor(GameVersionDisplayName(GameVersion::Creatures3)),
                           widthFor("Ln 9999, Col 999")};
     status.SetStatusWidths(4, widths);
+    frame.SetStatusBarPane(1); // The menus' help is too long for the first.
     m_controller.Game().ShowGame();
 }
 
@@ -62,7 +64,7 @@ void MainWindow::CreatePanes()
         m_panes.push_back(pane);
         HostPane(*pane, *kind);
         for (wxWindow* control : pane->GetChildren()) {
-            if (control->AcceptsFocus() && control->GetLabel().empty()) // Buttons say themselves what they are.
+            if (control->AcceptsFocus() && !HasAccessibleName(*control))
                 SetAccessibleName(*control, kind->caption);
         }
         if (m_parts.commands.Has(kind->command))
@@ -274,6 +276,10 @@ void MainWindow::OpenFile(const wxString& path)
 void MainWindow::NoteFileSaved(const wxString& path)
 {
     m_controller.FileWatcher().NoteSelfSave(path);
+    for (const std::unique_ptr<Capability>& capability : m_capabilities) {
+        if (auto* follower = dynamic_cast<FileFollower*>(capability.get()))
+            follower->OnFileSaved(path);
+    }
 }
 
 void MainWindow::NoteFileUnread(const wxString& path)

@@ -3,12 +3,13 @@
 #include "caos/DataText.h"
 #include "caos/SyntaxReader.h"
 #include "core/FileUtil.h"
-#include "core/Fnv1a.h"
 #include "core/GameText.h"
 #include "core/TextUtil.h"
 
 #include <algorithm>
 #include <array>
+#include <cstdint>
+#include <cstring>
 #include <utility>
 
 namespace {
@@ -78,10 +79,18 @@ private:
 
 std::size_t CAOSSyntax::NameHash::operator()(std::string_view name) const
 {
-    Fnv1a hash;
+    // Most names have four letters. With this bit set, letters are the same in either case.
+    constexpr std::uint32_t kLowerCase = 0x20202020;
+    std::uint64_t hash = name.size();
+    const auto add = [&hash](std::uint32_t letters) { hash = (hash ^ (letters | kLowerCase)) * 0x9E3779B97F4A7C15U; };
+    for (; name.size() >= sizeof(std::uint32_t); name.remove_prefix(sizeof(std::uint32_t))) {
+        std::uint32_t letters = 0;
+        std::memcpy(&letters, name.data(), sizeof(letters));
+        add(letters);
+    }
     for (const char c : name)
-        hash.Add(ToLower(c));
-    return hash.Value();
+        add(static_cast<unsigned char>(c));
+    return hash ^ hash >> 32;
 }
 
 bool CAOSSyntax::NameEqual::operator()(std::string_view a, std::string_view b) const

@@ -11,6 +11,7 @@
 #include "ui/FileDialogs.h"
 
 #include <wx/button.h>
+#include <wx/wrapsizer.h>
 
 namespace {
 
@@ -43,8 +44,8 @@ wxSizer* CobEditorPanel::MakeButtons()
     });
     m_removeButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_commands->RemoveSelected(); });
 
-    auto* row = new wxBoxSizer(wxHORIZONTAL);
-    row->Add(add, wxSizerFlags().Border(wxRIGHT, FromDIP(4)));
+    auto* row = new wxWrapSizer(wxHORIZONTAL, wxREMOVE_LEADING_SPACES);
+    row->Add(add, wxSizerFlags().Border(wxRIGHT, FromDIP(kButtonGap)));
     row->Add(m_removeButton);
     return row;
 }

@@ -94,7 +94,7 @@ void CommandLineOverlay::ShowOverlay()
     Reposition();
     Show();
     if (const auto game = m_game != 0 ? GameWindow::Find(m_game, true) : std::nullopt)
-        BringToFront(game->id);
+        ShowInFront(*game);
     TakeKeyboard();
     m_reclaims = kMostReclaims;
     m_reclaimTimer.Start(kReclaimTime);

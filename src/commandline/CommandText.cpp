@@ -21,7 +21,9 @@ std::vector<std::string> GetNames(const std::vector<SnippetEntry>& entries)
 } // namespace
 
 CommandText::CommandText(wxWindow* parent, CommandLineSession& session, Content content)
-    : wxStyledTextCtrl(parent), m_session(session), m_content(content)
+    : wxStyledTextCtrl(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxBORDER_SIMPLE),
+      m_session(session),
+      m_content(content)
 {
     m_lexer.SetCommandLineWords(&session);
     CaosCompletion::Init(*this);

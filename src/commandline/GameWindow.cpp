@@ -70,6 +70,18 @@ std::uint32_t GetWindowId(const wxWindow& window)
     return shown && GDK_IS_X11_WINDOW(shown) ? static_cast<std::uint32_t>(GDK_WINDOW_XID(shown)) : 0;
 }
 
+void ShowInFront(const GameWindow& window)
+{
+    const X11Connection connection;
+    if (!connection.IsOpen())
+        return;
+    constexpr std::uint32_t kOnTop = XCB_STACK_MODE_ABOVE;
+    xcb_configure_window(connection.Get(), window.id, XCB_CONFIG_WINDOW_STACK_MODE, &kOnTop);
+    xcb_map_window(connection.Get(), window.id);
+    xcb_flush(connection.Get());
+    BringToFront(window.id);
+}
+
 void BringToFront(std::uint32_t window)
 {
     constexpr std::uint32_t kAskedByUser = 2;    // Otherwise the window manager may decide to only announce the window.

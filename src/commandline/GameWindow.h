@@ -26,8 +26,11 @@ struct GameWindow
 /// The number under which X11 knows a window of our own; 0 where there is no X11.
 std::uint32_t GetWindowId(const wxWindow& window);
 
-/// Brings a window to the front, also a minimized one, and gives it the keyboard.
+/// Asks for a window to come to the front and have the keyboard. Window managers may leave it minimized.
 void BringToFront(std::uint32_t window);
+
+/// Does the same for a game's window, and shows it when it is minimized.
+void ShowInFront(const GameWindow& window);
 
 /// The window that the user works in, of whatever program; 0 when nobody knows.
 std::uint32_t FindWindowInFront();

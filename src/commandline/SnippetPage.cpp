@@ -10,6 +10,7 @@
 #include "core/ThemeColors.h"
 #include "ui/AccessibleName.h"
 #include "ui/ReportList.h"
+#include "ui/SideSplitter.h"
 #include "ui/StyledText.h"
 #include "ui/ToolkitColour.h"
 #include "ui/WindowGeometry.h"
@@ -19,7 +20,6 @@
 #include <wx/checkbox.h>
 #include <wx/msgdlg.h>
 #include <wx/sizer.h>
-#include <wx/splitter.h>
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
 #include <wx/wupdlock.h>
@@ -62,6 +62,7 @@ const SnippetPageKind kSubstitutionPage = {
 namespace {
 
 constexpr int kGap = 6;
+constexpr int kLeastBodyLines = 5;
 constexpr int kCopyPause = 2000; ///< in milliseconds, without typing
 
 void Fill(ReportList& list, const std::vector<SnippetEntry>& entries, const char* prefix, GameVersion game)
@@ -89,11 +90,10 @@ void WrapText(wxStaticText& label, const wxString& text, int width)
 SnippetPage::SnippetPage(wxWindow* book, CommandLineSession& session, const SnippetPageKind& kind)
     : wxPanel(book), m_session(session), m_kind(kind), m_game(session.GetGame())
 {
-    auto* splitter = new wxSplitterWindow(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxSP_LIVE_UPDATE | wxSP_3D);
-    splitter->SetMinimumPaneSize(FromDIP(200));
+    auto* splitter = new SideSplitter(this);
     wxWindow* list = MakeList(splitter);
     wxWindow* form = MakeForm(splitter);
-    splitter->SplitVertically(list, form, WindowGeometry::SizeForFont(*this, wxSize(320, 0)).x);
+    splitter->Split(*list, *form, FromDIP(320), FromDIP(200));
     auto* whole = new wxBoxSizer(wxVERTICAL);
     whole->Add(splitter, wxSizerFlags(1).Expand());
     SetSizer(whole);
@@ -186,6 +186,11 @@ wxWindow* SnippetPage::MakeForm(wxWindow* parent)
         const int width = std::min(event.GetSize().x - 2 * gap, WindowGeometry::SizeForFont(*this, wxSize(580, 0)).x);
         WrapText(*help, m_kind.help, width);
         WrapText(*example, m_kind.example, width);
+        // What the user writes, and "Save", come first.
+        for (wxStaticText* note : {help, example})
+            note->Show();
+        for (wxStaticText* note : {example, help})
+            note->Show(rows->CalcMin().y <= event.GetSize().y);
     });
 
     m_revert = new wxButton(side, wxID_ANY, "Revert");
@@ -203,14 +208,14 @@ wxWindow* SnippetPage::MakeForm(wxWindow* parent)
 void SnippetPage::AddBody(wxWindow* parent, wxBoxSizer& rows)
 {
     m_body = new CommandText(parent, m_session, CommandText::Content::SnippetBody);
-    m_body->SetWindowStyle(m_body->GetWindowStyle() | wxBORDER_SIMPLE);
+    m_body->SetMinSize(wxSize(-1, kLeastBodyLines * m_body->TextHeight(0)));
     SetAccessibleName(*m_body, "Snippet");
     m_body->Bind(wxEVT_STC_MODIFIED, [this](wxStyledTextEvent& event) {
         event.Skip();
         UpdateButtons();
     });
     m_references = new ReportList(parent, {{"Name", 110}, {"Scope", 90}, {"Replacement", 320}});
-    m_references->SetMinSize(wxSize(-1, WindowGeometry::SizeForFont(*this, wxSize(0, 130)).y));
+    m_references->SetMinSize(FromDIP(wxSize(-1, 130)));
     m_references->SetToolTip("Double-click a substitution to put $name into the snippet above");
     SetAccessibleName(*m_references, "Substitutions");
     m_references->Bind(wxEVT_LIST_ITEM_ACTIVATED, [this](wxListEvent& event) { InsertReference(event.GetIndex()); });

@@ -2,6 +2,7 @@
 
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
+#include "ui/AccessibleName.h"
 #include "ui/CommandIds.h"
 #include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
@@ -80,6 +81,7 @@ void FindReplace::ShowDialog(bool withReplace)
     m_dialog = new wxFindReplaceDialog(m_frame.GetFrame(), &m_data, withReplace ? "Replace" : "Find",
                                        withReplace ? wxFR_REPLACEDIALOG : 0);
     WindowGeometry::FitToFont(*m_dialog);
+    NameFieldsAfterLabels(*m_dialog);
     m_dialog->Show();
 }
 

@@ -11,6 +11,7 @@
 #include "ui/DocumentTree.h"
 #include "ui/Documents.h"
 #include "ui/IAppFrame.h"
+#include "ui/SideSplitter.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>
@@ -18,7 +19,6 @@
 #include <wx/msgdlg.h>
 #include <wx/settings.h>
 #include <wx/sizer.h>
-#include <wx/splitter.h>
 
 /// The editor of a document that holds scripts and other things: a tree of all that is in it beside a page about the
 /// selected item. Texts are edited in tabs of their own, which are saved with the document.
@@ -216,23 +216,25 @@ protected:
           m_frame(frame),
           m_number(number),
           m_tabs(frame, *this),
-          m_splitter(
-              new wxSplitterWindow(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxSP_LIVE_UPDATE | wxSP_3DSASH)),
+          m_splitter(new SideSplitter(this)),
           m_side(new wxPanel(m_splitter))
     {}
 
-    /// The buttons stand above and below the tree; there may be none below. Widths are in pixels of a usual screen.
+    static constexpr int kButtonGap = 3;
+
+    /// The buttons stand above and below the tree, and break where they have no room; there may be none below. Widths
+    /// are in pixels of a usual screen.
     void LayOut(wxSizer* topButtons, wxSizer* bottomButtons, int sideWidth, int leastWidth)
     {
         SetAccessibleName(*m_tree, "Contents");
         auto* rows = new wxBoxSizer(wxVERTICAL);
-        rows->Add(topButtons, wxSizerFlags().Expand().Border(wxALL, FromDIP(4)));
+        rows->Add(topButtons, wxSizerFlags().Expand().Border(wxALL, FromDIP(kButtonGap)));
         rows->Add(m_tree, wxSizerFlags(1).Expand());
         if (bottomButtons)
-            rows->Add(bottomButtons, wxSizerFlags().Expand().Border(wxALL, FromDIP(4)));
+            rows->Add(bottomButtons, wxSizerFlags().Expand().Border(wxALL, FromDIP(kButtonGap)));
         m_side->SetSizer(rows);
-        m_splitter->SetMinimumPaneSize(FromDIP(leastWidth));
-        m_splitter->SplitVertically(m_side, m_pages, std::max(FromDIP(sideWidth), m_side->GetBestSize().x));
+        m_splitter->Split(*m_side, *m_pages, FitButtons(FromDIP(sideWidth), {topButtons, bottomButtons}),
+                          FromDIP(leastWidth));
         auto* sizer = new wxBoxSizer(wxVERTICAL);
         sizer->Add(m_splitter, wxSizerFlags(1).Expand());
         SetSizer(sizer);
@@ -316,12 +318,27 @@ protected:
     wxString m_path; ///< empty until the document is saved
     Document m_document;
     DocumentTabs<Item> m_tabs;
-    wxSplitterWindow* m_splitter; ///< the parent of the pages
-    wxWindow* m_side;             ///< the parent of the tree and its buttons
+    SideSplitter* m_splitter; ///< the parent of the pages
+    wxWindow* m_side;         ///< the parent of the tree and its buttons
     DocumentTree<Item>* m_tree = nullptr;
     Book* m_pages = nullptr;
 
 private:
+    /// Makes a side so much wider that a row of its buttons needn't break, when that is only a little.
+    int FitButtons(int width, std::initializer_list<wxSizer*> rows) const
+    {
+        int fitting = width;
+        for (const wxSizer* row : rows) {
+            if (!row)
+                continue;
+            int needed = 2 * FromDIP(kButtonGap);
+            for (wxSizerItem* button : row->GetChildren())
+                needed += button->CalcMin().x;
+            if (needed <= width * 4 / 3)
+                fitting = std::max(fitting, needed);
+        }
+        return fitting;
+    }
     const char* GetWord() const { return GetKind().word; }
 
     /// False, with an error to show, when a text can't be stored; the copy lacks just that one.

@@ -4,8 +4,6 @@
 #include "editor/CodeBlocks.h"
 #include "ui/StyledText.h"
 
-#include <wx/stc/stc.h>
-
 #include <algorithm>
 #include <map>
 
@@ -64,17 +62,34 @@ std::vector<int> FindFoldLevels(std::string_view script, const CAOSSyntax& synta
     return levels;
 }
 
-void Folding::Update(std::string_view script, const CAOSSyntax& syntax)
+bool FoldingTextCtrl::SetFoldLevels(std::span<const int> levels)
 {
     bool isChanged = false;
-    for (int line = 0; const int level : FindFoldLevels(script, syntax)) {
-        if (m_control.GetFoldLevel(line) != level) {
-            m_control.SetFoldLevel(line, level);
+    m_knownSize = GetClientSize();
+    for (int line = 0; const int level : levels) {
+        if (GetFoldLevel(line) != level) {
+            SetFoldLevel(line, level);
             isChanged = true;
         }
         ++line;
     }
-    if (isChanged && !m_control.GetAllLinesVisible())
+    m_knownSize = wxDefaultSize;
+    return isChanged;
+}
+
+void FoldingTextCtrl::DoGetClientSize(int* width, int* height) const
+{
+    if (!m_knownSize.IsFullySpecified())
+        return wxStyledTextCtrl::DoGetClientSize(width, height);
+    if (width)
+        *width = m_knownSize.x;
+    if (height)
+        *height = m_knownSize.y;
+}
+
+void Folding::Update(std::string_view script, const CAOSSyntax& syntax)
+{
+    if (m_control.SetFoldLevels(FindFoldLevels(script, syntax)) && !m_control.GetAllLinesVisible())
         HideContracted();
 }
 

@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -76,46 +77,55 @@ NavigationPanel::NavigationPanel(wxWindow* parent, IAppFrame& frame)
     ApplyTheme(ThemeColors::Get());
 }
 
+void NavigationPanel::OnShown(bool isShown)
+{
+    if (isShown)
+        RebuildTree();
+}
+
 void NavigationPanel::OnLeavingEditor()
 {
-    GetEditor()->OutlineView() = GetView();
+    if (m_tree->GetCount() > 0) // Else the editor still has its view, or there is nothing to keep.
+        GetEditor()->OutlineView() = m_keeper.GetView();
 }
 
 void NavigationPanel::OnEditorChanged()
 {
     m_outline = {};
-    m_structureSignature.clear();
-    CaosEditorPanel* editor = GetEditor();
-    if (!editor) {
-        m_tree->DeleteAllItems();
-        return;
-    }
-    m_outline.ParseDocument(editor->GetTextBytes());
-    m_structureSignature = m_outline.ComputeStructureSignature();
-    ShowOutline(editor->OutlineView());
+    m_structureSignature.reset();
+    m_tree->DeleteAllItems();
+    OnTextChanged();
+}
+
+void NavigationPanel::OnTextChanged()
+{
+    // A long script takes its time, and a hidden pane reads it when it comes up.
+    if (GetAppFrame().IsPaneShown(*this))
+        RefreshTree();
+}
+
+void NavigationPanel::ReadOutline()
+{
+    m_outline.ParseDocument(GetEditor()->GetTextBytes());
 }
 
 void NavigationPanel::RefreshTree()
 {
     if (!GetEditor())
         return;
-    m_outline.ParseDocument(GetEditor()->GetTextBytes());
+    ReadOutline();
     std::string signature = m_outline.ComputeStructureSignature();
     if (signature == m_structureSignature)
         return;
     m_structureSignature = std::move(signature);
-    RebuildTree();
+    const std::optional<TreeViewState> kept = std::exchange(GetEditor()->OutlineView(), std::nullopt);
+    ShowOutline(m_tree->GetCount() > 0 ? m_keeper.GetView() : kept);
 }
 
 void NavigationPanel::RebuildTree()
 {
-    if (GetEditor())
-        ShowOutline(GetView());
-}
-
-std::optional<TreeViewState> NavigationPanel::GetView() const
-{
-    return m_tree->GetCount() > 0 ? std::optional(m_keeper.GetView()) : std::nullopt;
+    m_structureSignature.reset();
+    RefreshTree();
 }
 
 void NavigationPanel::ShowOutline(const std::optional<TreeViewState>& view)
@@ -198,6 +208,8 @@ bool NavigationPanel::DefineScript(int family, int genus, int species, int event
 
 bool NavigationPanel::AskForName(ScriptDefinition definition)
 {
+    if (GetEditor())
+        ReadOutline(); // The pane may be hidden.
     const bool isScript = definition.kind == ScriptDefinition::Script;
     wxTextEntryDialog dialog(GetAppFrame().GetFrame(), // The outline itself may be hidden.
                              (isScript ? "Name for script " : "Name for classifier ") + NumbersOf(definition) + ":",
@@ -287,6 +299,6 @@ bool IsNavigationVisible(const IAppFrame& frame)
 
 void RefreshNavigation(IAppFrame& frame)
 {
-    if (NavigationPanel* panel = GetNavigationPanel(frame))
-        panel->RebuildTree();
+    if (IsNavigationVisible(frame)) // Else it is made anew when it comes up.
+        GetNavigationPanel(frame)->RebuildTree();
 }

@@ -14,7 +14,7 @@ public:
 
     /// Reads the text again. The tree changes only if the outline does.
     void RefreshTree();
-    /// Makes the tree anew, as after a change of the game's names.
+    /// Reads the text and makes the tree anew, as after a change of the game's names.
     void RebuildTree();
 
     /// Ask for a name and write it into the script. True when one was written.
@@ -24,15 +24,16 @@ public:
     /// Writes a name into the script, in one step for undo. False without an editor.
     bool InsertOrUpdateDefinition(const ScriptDefinition& definition);
 
+    void OnShown(bool isShown) override;
     void ApplyTheme(const ThemeColors& colours) override;
 
 private:
     void OnLeavingEditor() override;
     void OnEditorChanged() override;
-    void OnTextChanged() override { RefreshTree(); }
+    void OnTextChanged() override;
 
-    /// What the user sees of the tree. Nothing while it is empty: then there is nothing to keep.
-    std::optional<TreeViewState> GetView() const;
+    /// Takes the text of the editor, whether or not the pane is shown.
+    void ReadOutline();
     /// Fills the tree. Without a view the classifiers are unfolded.
     void ShowOutline(const std::optional<TreeViewState>& view);
     void BuildTree(const wxTreeItemId& root);
@@ -47,7 +48,7 @@ private:
     wxTreeCtrl* m_tree;
     TreeKeeper m_keeper;
     ScriptOutline m_outline;
-    std::string m_structureSignature; ///< of the outline that the tree shows
+    std::optional<std::string> m_structureSignature; ///< of the outline that the tree shows; none while that is old
 };
 
 /// \name The outline of a main window

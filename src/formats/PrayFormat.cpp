@@ -1,5 +1,6 @@
 #include "formats/PrayFormat.h"
 
+#include "core/AllCores.h"
 #include "core/ByteReader.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
@@ -53,7 +54,14 @@ bool CanInflate(std::size_t size, std::size_t& inflated)
     return true;
 }
 
-/// Reads the chunks of one file and watches how much they unpack to in all.
+/// What a file has of a chunk beside its header.
+struct StoredData
+{
+    std::span<const std::uint8_t> bytes;
+    std::uint32_t size = 0; ///< unpacked
+};
+
+/// Finds the chunks of one file and watches how much they unpack to in all.
 class ChunkReader
 {
 public:
@@ -62,7 +70,8 @@ public:
     bool ReadSignature() { return m_reader.Text(kSignature.size()) == kSignature; }
     bool AtEnd() const { return m_reader.AtEnd(); }
 
-    bool Read(PrayChunk& chunk, wxString& error)
+    /// Reads all of a chunk but its data.
+    bool Read(PrayChunk& chunk, StoredData& stored, wxString& error)
     {
         if (m_reader.Remaining() < kHeaderSize)
             return Fail(error, wxString::Format("PRAY file has %zu trailing bytes after the last complete chunk header",
@@ -71,41 +80,31 @@ public:
         const std::string_view name = m_reader.Text(kNameField);
         chunk.name = name.substr(0, name.find('\0'));
         const std::uint32_t storedSize = m_reader.U32();
-        const std::uint32_t size = m_reader.U32();
+        stored.size = m_reader.U32();
         chunk.compressed = m_reader.U32() & kCompressedFlag;
 
         const std::size_t offset = m_reader.Position();
-        const auto payload = m_reader.Bytes(storedSize);
+        stored.bytes = m_reader.Bytes(storedSize);
         if (m_reader.Failed())
             return Fail(error, wxString::Format("PRAY chunk '%s' data extends past EOF (offset=%zu, compressedSize=%u, "
                                                 "fileSize=%zu)",
                                                 DecodeGameText(chunk.name), offset, storedSize, m_file.size()));
-        return chunk.compressed ? Unpack(chunk, payload, size, error) : Copy(chunk, payload, size, error);
+        return CheckSize(chunk, stored, error);
     }
 
 private:
-    static bool Copy(PrayChunk& chunk, std::span<const std::uint8_t> payload, std::uint32_t size, wxString& error)
+    bool CheckSize(const PrayChunk& chunk, const StoredData& stored, wxString& error)
     {
-        if (payload.size() != size)
+        if (!chunk.compressed && stored.bytes.size() != stored.size)
             return Fail(error, wxString::Format("Chunk '%s': uncompressed chunk has size mismatch (%zu != %u)",
-                                                DecodeGameText(chunk.name), payload.size(), size));
-        chunk.data = ChunkData::Bytes(payload.begin(), payload.end());
-        return true;
-    }
-
-    bool Unpack(PrayChunk& chunk, std::span<const std::uint8_t> payload, std::uint32_t size, wxString& error)
-    {
-        if (size > kMaxInflatedFile - m_inflated)
+                                                DecodeGameText(chunk.name), stored.bytes.size(), stored.size));
+        if (!chunk.compressed)
+            return true;
+        if (stored.size > kMaxInflatedFile - m_inflated)
             return Fail(error, wxString::Format("Refusing to decompress chunk '%s': the file's chunks declare more "
                                                 "than %zu bytes in total (likely malformed file)",
                                                 DecodeGameText(chunk.name), kMaxInflatedFile));
-        m_inflated += size;
-
-        wxString reason;
-        ChunkData::Bytes data;
-        if (!Inflate(payload, size, data, reason))
-            return Fail(error, wxString::Format("Chunk '%s': %s", DecodeGameText(chunk.name), reason));
-        chunk.data = {std::move(data), {payload.begin(), payload.end()}};
+        m_inflated += stored.size;
         return true;
     }
 
@@ -113,6 +112,30 @@ private:
     ByteReader m_reader;
     std::size_t m_inflated = 0;
 };
+
+bool FillChunk(PrayChunk& chunk, const StoredData& stored, wxString& error)
+{
+    ChunkData::Bytes bytes(stored.bytes.begin(), stored.bytes.end());
+    if (!chunk.compressed) {
+        chunk.data = std::move(bytes);
+        return true;
+    }
+    wxString reason;
+    ChunkData::Bytes data;
+    if (!Inflate(stored.bytes, stored.size, data, reason))
+        return Fail(error, wxString::Format("Chunk '%s': %s", DecodeGameText(chunk.name), reason));
+    chunk.data = {std::move(data), std::move(bytes)};
+    return true;
+}
+
+/// Gives new chunks their data. In a long file this takes most of the time.
+bool FillChunks(std::span<PrayChunk> chunks, std::span<const StoredData> stored, wxString& error)
+{
+    std::vector<wxString> errors(chunks.size());
+    DoOnAllCores(chunks.size(), [&](std::size_t i) { FillChunk(chunks[i], stored[i], errors[i]); });
+    const auto failed = std::ranges::find_if_not(errors, &wxString::empty);
+    return failed == errors.end() || Fail(error, *failed);
+}
 
 void PutName(std::vector<std::uint8_t>& bytes, std::string_view text)
 {
@@ -169,13 +192,12 @@ bool ReadBytes(std::span<const std::uint8_t> bytes, std::vector<PrayChunk>& chun
     ChunkReader reader(bytes);
     if (!reader.ReadSignature())
         return Fail(error, "Not a valid PRAY file (missing 'PRAY' magic)");
+    std::vector<StoredData> stored;
     while (!reader.AtEnd()) {
-        PrayChunk chunk;
-        if (!reader.Read(chunk, error))
+        if (!reader.Read(chunks.emplace_back(), stored.emplace_back(), error))
             return false;
-        chunks.push_back(std::move(chunk));
     }
-    return true;
+    return FillChunks(chunks, stored, error);
 }
 
 bool WriteBytes(std::span<const PrayChunk> chunks, std::vector<std::uint8_t>& bytes, wxString& error)

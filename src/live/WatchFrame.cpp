@@ -29,6 +29,7 @@ WatchFrame::WatchFrame(IAppFrame& frame, WatchWindows& watches, GameDriver& driv
       m_frame(frame),
       m_watches(watches),
       m_driver(driver),
+      m_game(frame.GetGameVersion()),
       m_target(target),
       m_splitter(new wxSplitterWindow(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxSP_3D | wxSP_LIVE_UPDATE)),
       m_list(new WatchList(m_splitter, frame)),
@@ -103,6 +104,11 @@ void WatchFrame::OnGameChanged()
     m_script->ApplyTheme(ThemeColors::Get());
 }
 
+bool WatchFrame::IsForShownGame() const
+{
+    return IsSameGameFamily(m_game, m_frame.GetGameVersion());
+}
+
 WatchQuestions WatchFrame::MakeQuestions() const
 {
     return WatchQuestions(m_frame.GetGameVersion(), m_target,
@@ -111,15 +117,16 @@ WatchQuestions WatchFrame::MakeQuestions() const
 
 void WatchFrame::ShowTitle()
 {
+    const wxString game = IsForShownGame() ? wxString() : wxString(" - for ") + GameVersionDisplayName(m_game);
     if (m_target.IsGlobal() || m_target.IsPointer()) {
-        SetTitle(m_target.IsGlobal() ? "Watch - Global" : "Watch - Hotspot");
+        SetTitle((m_target.IsGlobal() ? "Watch - Global" : "Watch - Hotspot") + game);
         return;
     }
     const auto& [family, genus, species, agent] = m_target;
     const std::string name = m_frame.GetClassifierNames().GetSpeciesName(family, genus, species);
     const wxString shownName =
         name.empty() ? wxString() : "\"" + FileUtil::DecodeUtf8OrLatin1(name.data(), name.size()) + "\" ";
-    SetTitle(wxString::Format("Watch - <%d,%d,%d> %s[targ agnt %d]", family, genus, species, shownName, agent));
+    SetTitle(wxString::Format("Watch - <%d,%d,%d> %s[targ agnt %d]", family, genus, species, shownName, agent) + game);
 }
 
 void WatchFrame::SetTarget(const WatchTarget& target)
@@ -132,7 +139,7 @@ void WatchFrame::SetTarget(const WatchTarget& target)
 
 void WatchFrame::RefreshFromGame(std::function<void()> done)
 {
-    if (m_isRefreshing || !m_frame.GetConnection().IsConnected()) {
+    if (m_isRefreshing || !IsForShownGame() || !m_frame.GetConnection().IsConnected()) {
         done();
         return;
     }
@@ -198,7 +205,7 @@ void WatchFrame::ShowMenu(const wxPoint& place)
 
 void WatchFrame::AddAgentItems(ActionMenu& menu)
 {
-    if (!m_target.IsAgent())
+    if (!m_target.IsAgent() || !IsForShownGame())
         return;
     const GameVersion game = m_frame.GetGameVersion();
     if (MakeQuestions().CanFollowScript())
@@ -231,7 +238,7 @@ bool WatchFrame::IsFollowed() const
 void WatchFrame::FollowAgentCode()
 {
     const WatchQuestions questions = MakeQuestions();
-    if (!m_target.IsAgent() || !questions.CanFollowScript())
+    if (!m_target.IsAgent() || !IsForShownGame() || !questions.CanFollowScript())
         return;
     m_driver.ChangeTackedAgent(IsFollowed() ? "dbg: tack null" : questions.HoldAgent(),
                                m_guard.Wrap([this] { m_watches.Refresh([] {}); }));
@@ -239,7 +246,7 @@ void WatchFrame::FollowAgentCode()
 
 void WatchFrame::CycleClassifier()
 {
-    if (!m_target.IsAgent())
+    if (!m_target.IsAgent() || !IsForShownGame())
         return;
     const GameVersion game = m_frame.GetGameVersion();
     Send(MakeQuestions().AskNextAgent(), [=, this](const std::string& reply) {

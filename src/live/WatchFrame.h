@@ -13,7 +13,8 @@ class WatchWindows;
 class wxSplitterWindow;
 
 /// Shows what some expressions are worth in the running game, for an agent or for all, and beside them the script that
-/// the agent runs. The values follow the game every second.
+/// the agent runs. The values follow the game every second. Its expressions are in the words of the game for which it
+/// was opened: while the window shows another, it asks nothing.
 class WatchFrame : public ToolWindow
 {
 public:
@@ -28,6 +29,7 @@ public:
     void OnGameChanged() override;
 
 private:
+    bool IsForShownGame() const;
     WatchQuestions MakeQuestions() const;
     void ShowTitle();
     void SetTarget(const WatchTarget& target);
@@ -50,6 +52,7 @@ private:
     IAppFrame& m_frame;
     WatchWindows& m_watches;
     GameDriver& m_driver;
+    const GameVersion m_game;
     WatchTarget m_target;
     wxSplitterWindow* m_splitter;
     WatchList* m_list;

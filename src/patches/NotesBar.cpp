@@ -1,13 +1,13 @@
 #include "patches/NotesBar.h"
 
 #include "ui/AccessibleName.h"
+#include "ui/WrappingText.h"
 
 #include <gtk/gtk.h>
 #include <wx/artprov.h>
 #include <wx/button.h>
 #include <wx/sizer.h>
 #include <wx/statbmp.h>
-#include <wx/textctrl.h>
 
 #include <algorithm>
 #include <utility>
@@ -17,8 +17,7 @@ static constexpr int kMostLines = 3;
 NotesBar::NotesBar(wxWindow* parent, std::function<void()> closed) : wxPanel(parent), m_closed(std::move(closed))
 {
     auto* icon = new wxStaticBitmap(this, wxID_ANY, wxArtProvider::GetBitmapBundle(wxART_INFORMATION, wxART_BUTTON));
-    m_text = new wxTextCtrl(this, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize,
-                            wxTE_MULTILINE | wxTE_READONLY | wxBORDER_NONE);
+    m_text = new WrappingText(this, wxTE_READONLY | wxBORDER_NONE);
     gtk_scrolled_window_set_overlay_scrolling(GTK_SCROLLED_WINDOW(m_text->GetHandle()), FALSE); // It tells of more.
     SetAccessibleName(*m_text, "What you should know");
     auto* close = new wxButton(this, wxID_ANY, "Close", wxDefaultPosition, wxDefaultSize, wxBU_EXACTFIT);

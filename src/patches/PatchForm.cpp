@@ -177,8 +177,7 @@ void PatchForm::SelectRow(int row)
     if (row < m_rows.GetCount()) {
         m_list->SelectRow(row);
         m_list->EnsureVisible(row);
-        // A new form gets its size only now.
-        CallAfter([this] { Scroll(0, m_list->GetPosition().y / FromDIP(kScrollStep)); });
+        Scroll(0, m_list->GetPosition().y / FromDIP(kScrollStep));
     }
 }
 

@@ -4,6 +4,7 @@
 #include "core/GameText.h"
 #include "scriptorium/ScriptsOfFile.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <vector>
 
@@ -14,6 +15,12 @@ constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
 bool IsUtf8(std::string_view bytes)
 {
     return wxString::FromUTF8(bytes.data(), bytes.size()).utf8_string() == bytes;
+}
+
+/// Whether a text is the same in all encodings, as most scripts are.
+bool IsAscii(std::string_view text)
+{
+    return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
 }
 
 } // namespace
@@ -78,7 +85,7 @@ bool BootstrapFile::Add(std::string_view script, wxString& error)
 
 std::string BootstrapFile::Decode(const std::string& text) const
 {
-    return m_encoding == Encoding::GameText ? DecodeGameText(text).utf8_string() : text;
+    return m_encoding == Encoding::GameText && !IsAscii(text) ? DecodeGameText(text).utf8_string() : text;
 }
 
 bool BootstrapFile::Encode(std::string_view script, std::string& text, wxString& error) const

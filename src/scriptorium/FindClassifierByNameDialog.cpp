@@ -1,6 +1,7 @@
 #include "scriptorium/FindClassifierByNameDialog.h"
 
 #include "core/ThemeColors.h"
+#include "ui/AccessibleName.h"
 #include "ui/ReportList.h"
 #include "ui/ToolWindow.h"
 #include "ui/WindowGeometry.h"
@@ -71,6 +72,7 @@ FindClassifierByNameDialog::FindClassifierByNameDialog(wxWindow* parent, const C
     m_list->SortWith([this](long one, long other, int column) {
         return Compare(m_matches[static_cast<std::size_t>(one)], m_matches[static_cast<std::size_t>(other)], column);
     });
+    SetAccessibleName(*m_search, "Search");
     m_search->Bind(wxEVT_TEXT, [this](wxCommandEvent&) { ShowMatches(); });
     m_list->Bind(wxEVT_LIST_ITEM_SELECTED, [this](wxListEvent&) { UpdateButton(); });
     m_list->Bind(wxEVT_LIST_ITEM_DESELECTED, [this](wxListEvent&) { UpdateButton(); });

@@ -10,10 +10,11 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/ProcessRunner.h"
+#include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
-#include "scriptorium/BootstrapEditing.h"
 #include "scriptorium/BootstrapFolder.h"
+#include "scriptorium/BootstrapScripts.h"
 #include "scriptorium/ProgressJob.h"
 #include "scriptorium/ScriptCacheBuilder.h"
 #include "scriptorium/ScriptDump.h"
@@ -78,8 +79,7 @@ bool RereadDump(ScriptoriumPanel& panel)
     wxString ignored;
     if (!ReadScriptDump(panel.GetSourcePath(), library, ignored))
         return false;
-    if (library != panel.GetLibrary())
-        panel.ShowLibrary(ScriptoriumSource::File, panel.GetSourcePath(), std::move(library));
+    panel.UpdateLibrary(std::move(library));
     return true;
 }
 
@@ -148,6 +148,27 @@ ScriptFiles::ScriptFiles(IAppFrame& frame) : m_frame(frame)
     };
 }
 
+void ScriptFiles::OnConnected()
+{
+    // The names of the game have just been read anew.
+    if (Panel(m_frame).GetSource() == ScriptoriumSource::BootstrapDirectory)
+        LoadNames(m_frame, Panel(m_frame).GetSourcePath());
+}
+
+void ScriptFiles::OnFileSaved(const wxString& path)
+{
+    ShowBootstrapFile(m_frame, path);
+    ScriptoriumPanel& panel = Panel(m_frame);
+    if (panel.GetSource() != ScriptoriumSource::File || panel.GetSourcePath() != path || !RereadDump(panel))
+        return;
+    for (CaosEditorPanel* editor : GetEditors(m_frame)) {
+        const auto* dump = editor->Origin().GetSourceAs<DumpSource>();
+        wxString ignored;
+        if (dump && dump->GetSharedFile() == path && !editor->IsModified())
+            editor->Reload(ignored);
+    }
+}
+
 void ScriptFiles::AddCommands()
 {
     const auto shows = [this](ScriptoriumSource source) {
@@ -181,7 +202,10 @@ void ScriptFiles::ChooseDump()
         AskForFile(m_frame.GetFrame(), "Load Scriptorium from File",
                    "Script Files (*.txt;*.cos)|*.txt;*.cos|Text Files (*.txt)|*.txt|COS Files (*.cos)|*.cos|"
                    "All Files (*.*)|*.*");
-    if (!path.empty() && LoadDump(path) && !wasOffline)
+    if (path.empty() || !LoadDump(path))
+        return;
+    m_frame.RaisePane(Panel(m_frame));
+    if (!wasOffline)
         GoOffline("Offline", "Offline Mode", "Loaded the scriptorium from a file.");
 }
 
@@ -189,7 +213,10 @@ void ScriptFiles::ChooseBootstrapFolder()
 {
     const bool wasOffline = m_frame.GetServices().IsScriptoriumOffline();
     const wxString folder = AskForFolder(m_frame.GetFrame(), "Select Bootstrap Directory");
-    if (!folder.empty() && LoadBootstrapFolder(folder) && !wasOffline)
+    if (folder.empty() || !LoadBootstrapFolder(folder))
+        return;
+    m_frame.RaisePane(Panel(m_frame));
+    if (!wasOffline)
         GoOffline("Bootstrap Mode", "Bootstrap Mode",
                   "Loaded scripts from the bootstrap folder. Edits save to the original .cos files.");
 }
@@ -252,6 +279,7 @@ bool ScriptFiles::LoadBootstrapFolder(const wxString& folder)
                         .remove = [this](const ScriptKey& key,
                                          wxString& error) { return RemoveBootstrapScript(m_frame, key, error); }});
     panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, folder, content->library);
+    ShowInEditors(m_frame, content->library);
     return true;
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "scriptorium/ScriptLibrary.h"
+#include "ui/FileFollower.h"
+#include "ui/WindowFollower.h"
 #include "ui/WindowParts.h"
 
 #include <optional>
@@ -9,7 +11,7 @@
 class IAppFrame;
 
 /// Scripts in files: dumps of a game, its bootstrap folder and exported species.
-class ScriptFiles : public Capability
+class ScriptFiles : public Capability, public WindowFollower, public FileFollower
 {
 public:
     explicit ScriptFiles(IAppFrame& frame);
@@ -26,6 +28,10 @@ public:
     /// Writes the scripts of a species from whatever the scriptorium shows.
     void ExportSpecies(const ScriptKey& species, const wxString& path);
     /// @}
+
+    void ApplyTheme(const ThemeColors&) override {}
+    void OnConnected() override;
+    void OnFileSaved(const wxString& path) override;
 
 private:
     struct Scripts

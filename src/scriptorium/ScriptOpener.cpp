@@ -46,6 +46,8 @@ bool ScriptOpener::HoldsShownScript(const CaosEditorPanel& editor) const
 
 void ScriptOpener::Open(const ScriptKey& key, int line)
 {
+    if (m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory)
+        m_panel.ReadFileAgain(key); // When that fails, what was read before serves as well.
     const std::vector<CaosEditorPanel*> editors = GetEditors(m_frame);
     const auto open = std::ranges::find_if(editors, [&](const CaosEditorPanel* editor) {
         return editor->Origin().GetKey() == key && HoldsShownScript(*editor);
@@ -96,9 +98,6 @@ std::string ScriptOpener::MakeText(const ScriptKey& key, const LibraryScript& sc
 
 void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
 {
-    const bool isBootstrap = m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory;
-    if (isBootstrap)
-        m_panel.ReadFileAgain(key); // When that fails, what was read before serves as well.
     const auto script = m_panel.GetLibrary().find(key);
     if (script == m_panel.GetLibrary().end()) {
         ReportError(m_frame, "Script " + ToString(key) + " not found in cached scripts");
@@ -108,7 +107,7 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
         CreateEditorWithContent(m_frame, ScriptTitle(m_frame, key), ToText(MakeText(key, script->second)), key.family,
                                 key.genus, key.species, key.event, true);
     const wxString& file = script->second.file;
-    if (isBootstrap) {
+    if (m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory) {
         editor->Origin().SetSource(std::make_unique<BootstrapSource>(file, script->second.text));
         editor->Origin().SetGame(GameForAgents(m_frame.GetGameVersion())); // The older games have no such folder.
     } else {

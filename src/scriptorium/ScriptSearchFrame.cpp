@@ -1,6 +1,7 @@
 #include "scriptorium/ScriptSearchFrame.h"
 
 #include "scriptorium/SearchResultList.h"
+#include "ui/AccessibleName.h"
 
 #include <wx/checkbox.h>
 #include <wx/panel.h>
@@ -25,6 +26,7 @@ ScriptSearchFrame::ScriptSearchFrame(IAppFrame& frame, ScriptCache& cache)
     topRow->Add(m_isCaseSensitive, wxSizerFlags().CenterVertical().Border(wxRIGHT, 2 * gap));
     LayOut(topRow, m_results, {});
 
+    SetAccessibleName(*m_query, "Search");
     m_query->Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { OnSearchButton(); });
     SetSearchField(*m_query);
     OpenOnActivation(*m_results);
@@ -65,10 +67,6 @@ wxString ScriptSearchFrame::Summarize(const ScriptSearchOutcome& outcome, bool i
 
 void ScriptSearchFrame::OnFetching(bool isFetching)
 {
-    if (isFetching)
-        m_hadFocus = m_query->HasFocus(); // A disabled field loses it.
     m_query->Enable(!isFetching);
     m_isCaseSensitive->Enable(!isFetching);
-    if (!isFetching && std::exchange(m_hadFocus, false) && !FindFocus())
-        m_query->SetFocus();
 }

@@ -23,5 +23,4 @@ private:
     wxTextCtrl* m_query;
     wxCheckBox* m_isCaseSensitive;
     SearchResultList* m_results;
-    bool m_hadFocus = false; ///< the field, before scripts were fetched
 };

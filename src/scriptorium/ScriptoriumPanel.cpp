@@ -19,6 +19,9 @@
 #include <wx/sizer.h>
 #include <wx/stattext.h>
 
+#include <algorithm>
+#include <ranges>
+
 namespace {
 
 wxString NameOfFolder(const wxString& path)
@@ -140,6 +143,19 @@ void ScriptoriumPanel::ShowLibrary(ScriptoriumSource source, const wxString& pat
     m_frame.GetServices().InvalidateSearchCaches();
 }
 
+void ScriptoriumPanel::UpdateLibrary(ScriptLibrary library)
+{
+    if (library == m_library)
+        return;
+    const bool hasSameNumbers = std::ranges::equal(library | std::views::keys, m_library | std::views::keys);
+    m_library = std::move(library);
+    m_frame.GetServices().InvalidateSearchCaches();
+    if (hasSameNumbers)
+        return;
+    m_listing = ScriptListing(m_library);
+    ShowTree();
+}
+
 void ScriptoriumPanel::GoOnline(bool autoLoad)
 {
     ++m_sourceCount;
@@ -148,6 +164,8 @@ void ScriptoriumPanel::GoOnline(bool autoLoad)
     m_sourcePath.clear();
     m_library.clear();
     m_files = {};
+    const std::string name = m_game.IsConnected() ? m_frame.GetConnection().GetDisplayName() : std::string();
+    m_gameName = FileUtil::DecodeUtf8OrLatin1(name.data(), name.size());
     m_frame.GetServices().InvalidateSearchCaches();
     ShowSource();
     if (autoLoad)
@@ -158,14 +176,11 @@ void ScriptoriumPanel::GoOnline(bool autoLoad)
 
 void ScriptoriumPanel::OnGameChanged()
 {
-    m_gameName.clear();
     GoOnline(Preferences::Current().autoLoadScriptorium);
 }
 
 void ScriptoriumPanel::OnConnected()
 {
-    const std::string name = m_frame.GetConnection().GetDisplayName();
-    m_gameName = FileUtil::DecodeUtf8OrLatin1(name.data(), name.size());
     // The user may work on files and talk to the game at the same time.
     if (m_source == ScriptoriumSource::RunningEngine)
         GoOnline(std::exchange(m_loadWhenConnected, false) || Preferences::Current().autoLoadScriptorium);

@@ -25,8 +25,7 @@ enum class ScriptoriumSource : int
     BootstrapDirectory, ///< the folder of scripts that a game runs when a world begins
 };
 
-/// What can be done with the files whose scripts are shown. Each function ends with `ShowLibrary` when the scripts are
-/// no longer the same.
+/// What can be done with the files whose scripts are shown. Each function ends with `ShowLibrary` or `UpdateLibrary`.
 struct LibraryFiles
 {
     /// Reads the dump or the folder again.
@@ -59,6 +58,9 @@ public:
     /// Shows the scripts of a dump file or a bootstrap folder. What is unfolded and selected stays when the same file
     /// or folder is shown anew.
     void ShowLibrary(ScriptoriumSource source, const wxString& path, ScriptLibrary library);
+
+    /// Takes over what has become of the same files' scripts.
+    void UpdateLibrary(ScriptLibrary library);
 
     /// Shows the running game again. Without `autoLoad` its scripts come with the next refresh.
     void GoOnline(bool autoLoad);

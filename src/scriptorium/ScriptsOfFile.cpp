@@ -33,6 +33,8 @@ std::vector<Line> ReadLines(std::string_view text)
 
 std::string WithLineFeeds(std::string_view text)
 {
+    if (text.find('\r') == std::string_view::npos)
+        return std::string(text);
     std::string result;
     for (const Line& line : ReadLines(text))
         result.append(line.text).append(line.end.empty() ? "" : "\n");
@@ -117,23 +119,38 @@ struct OnlyScript
     ScriptKey key;
     std::string comments; ///< above it, each on its line
     std::string_view header;
-    std::string_view body;
+    std::string body;
     std::string_view closing;
 };
+
+/// A text without code as comments that end with a line feed, but for blank lines around them. Nothing when it has
+/// code.
+std::optional<std::string> ReadComments(std::string_view text)
+{
+    if (!TokenizeCode(text).empty())
+        return std::nullopt;
+    text = TrimScript(text);
+    text.remove_prefix(text.find_last_of('\n', text.find('*')) + 1);
+    return std::string(text) + (text.empty() ? "" : "\n");
+}
 
 std::optional<OnlyScript> ReadOnlyScript(std::string_view text)
 {
     const std::vector<ScriptBlock> blocks = FindScriptBlocks(text);
-    if (blocks.size() != 1 || !TrimScript(text.substr(blocks[0].End())).empty())
+    if (blocks.size() != 1)
         return std::nullopt;
     const ScriptBlock& script = blocks[0];
-    std::string_view comments = text.substr(0, script.start + script.comments.size());
-    if (!TokenizeCode(comments).empty())
+    const std::optional<std::string> above = ReadComments(text.substr(0, script.start + script.comments.size()));
+    const std::optional<std::string> below = ReadComments(text.substr(script.End()));
+    if (!above || !below)
         return std::nullopt;
-    comments = TrimScript(comments);
-    comments.remove_prefix(comments.find_last_of('\n', comments.find('*')) + 1); // Blank lines above them.
-    return OnlyScript{script.key, std::string(comments) + (comments.empty() ? "" : "\n"), script.header, script.body,
-                      script.closing};
+    std::string body(script.body);
+    if (!below->empty()) {
+        // Behind the "endm" they would belong to the next script of the file.
+        const std::string_view before = body.empty() ? script.header : std::string_view(body);
+        body += (before.ends_with('\n') ? "" : "\n") + *below;
+    }
+    return OnlyScript{script.key, *above, script.header, std::move(body), script.closing};
 }
 
 /// Ends a script, with an "endm" of its own if it hasn't any. No line end follows.

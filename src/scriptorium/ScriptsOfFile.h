@@ -13,7 +13,8 @@
 /// The script as an editor shows it: as written, with plain line feeds, and always with an "endm".
 std::string ReadScript(const ScriptBlock& block);
 
-/// The key of a text's script. Nothing when there is none, or anything else beside it but comments above.
+/// The key of a text's script. Nothing when there is none, or anything else beside it but comments. Those below its
+/// "endm" are put above that when the script gets into a file.
 std::optional<ScriptKey> FindOnlyScript(std::string_view text);
 
 /// Puts a text with only one script in the place of the file's script with this key. That also stays its key when the

@@ -20,9 +20,9 @@
 #include <wx/button.h>
 #include <wx/filename.h>
 #include <wx/msgdlg.h>
-#include <wx/sizer.h>
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
+#include <wx/wrapsizer.h>
 
 namespace {
 
@@ -77,13 +77,16 @@ ShaderPanel::ShaderPanel(wxWindow* parent, IAppFrame& frame, int number)
 wxSizer* ShaderPanel::MakeTopRow()
 {
     const int gap = FromDIP(6);
-    auto* row = new wxBoxSizer(wxHORIZONTAL);
-    row->Add(new wxStaticText(this, wxID_ANY, "Name:"), wxSizerFlags().CentreVertical().Border(wxRIGHT, gap));
+    auto* name = new wxBoxSizer(wxHORIZONTAL);
+    name->Add(new wxStaticText(this, wxID_ANY, "Name:"), wxSizerFlags().CentreVertical().Border(wxRIGHT, gap));
     m_name = new wxTextCtrl(this, wxID_ANY, "myshader");
     m_name->SetToolTip("Enter the shader name you'll use in CAOS, e.g. shdr \"name\". Velk uses that name for the "
                        ".ceshad file.");
     SetAccessibleName(*m_name, "Name:");
-    row->Add(m_name, wxSizerFlags(1).CentreVertical().Border(wxRIGHT, gap));
+    m_name->SetMinSize(FromDIP(wxSize(120, -1)));
+    name->Add(m_name, wxSizerFlags(1).CentreVertical());
+    auto* row = new wxWrapSizer(wxHORIZONTAL, wxREMOVE_LEADING_SPACES);
+    row->Add(name, wxSizerFlags(1).CentreVertical().Border(wxRIGHT, gap));
     AddButton(
         *row, "Open...", [this] { Open(); }, [this] { return !m_build.IsRunning(); });
     AddButton(
@@ -94,7 +97,7 @@ wxSizer* ShaderPanel::MakeTopRow()
 wxSizer* ShaderPanel::MakeBottomRow()
 {
     const auto hasPack = [this] { return !m_pack.empty() && !m_build.IsRunning(); };
-    auto* row = new wxBoxSizer(wxHORIZONTAL);
+    auto* row = new wxWrapSizer(wxHORIZONTAL, wxREMOVE_LEADING_SPACES);
     AddButton(
         *row, "Compile", [this] { Compile(); }, [this] { return !m_build.IsRunning(); });
     AddButton(

@@ -1,7 +1,7 @@
 #include "ui/AccessibleName.h"
 
 #include <gtk/gtk.h>
-#include <wx/window.h>
+#include <wx/stattext.h>
 
 namespace {
 
@@ -18,6 +18,25 @@ AtkObject* FindAccessible(const wxWindow& control)
 void SetAccessibleName(wxWindow& control, const wxString& name)
 {
     atk_object_set_name(FindAccessible(control), name.utf8_str());
+}
+
+bool HasAccessibleName(const wxWindow& control)
+{
+    const char* name = atk_object_get_name(FindAccessible(control));
+    return name && *name;
+}
+
+void NameFieldsAfterLabels(wxWindow& window)
+{
+    wxString label;
+    for (wxWindow* child : window.GetChildren()) {
+        if (const auto* text = dynamic_cast<const wxStaticText*>(child))
+            label = text->GetLabelText();
+        if (!label.empty() && child->AcceptsFocus() && !HasAccessibleName(*child))
+            SetAccessibleName(*child, label);
+        if (!child->IsTopLevel())
+            NameFieldsAfterLabels(*child);
+    }
 }
 
 void SetAccessibleDescription(wxWindow& control, const wxString& description)

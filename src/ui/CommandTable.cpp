@@ -3,8 +3,40 @@
 #include "ui/CommandIds.h"
 #include "ui/Shortcuts.h"
 
+#include <gtk/gtk.h>
+
+#include <memory>
+
 static_assert(wxID_EXIT == 5006 && wxID_UNDO == 5007 && wxID_ABOUT == 5014 && wxID_PREFERENCES == 5022);
 static_assert(wxID_CUT == 5031 && wxID_FIND == 5035 && wxID_SELECTALL == 5037);
+
+namespace {
+
+/// Whether the user presses a key that writes a letter or sign. The toolkit takes AltGr for Ctrl with Alt, and so
+/// "@" for Ctrl+Alt+Q on some keyboards.
+bool IsWriting()
+{
+    const std::unique_ptr<GdkEvent, void (*)(GdkEvent*)> event(gtk_get_current_event(), gdk_event_free);
+    if (!event || event->type != GDK_KEY_PRESS || (event->key.state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)))
+        return false;
+    return g_unichar_isgraph(gdk_keyval_to_unicode(event->key.keyval));
+}
+
+/// Keys from an accelerator table arrive for the first command that has them, even when its menu item is disabled. This
+/// finds the one that can run, such as the one that injects scripts of another game.
+int FindForSameKeys(const CommandTable& commands, int id)
+{
+    const auto keys = Shortcuts::Parse(Shortcuts::Accelerator(id), 0);
+    if (!keys || commands.CanRun(id))
+        return id;
+    for (const ShortcutDef& other : Shortcuts::Definitions()) {
+        if (commands.CanRun(other.commandId) && Shortcuts::Parse(Shortcuts::Accelerator(other.commandId), 0) == keys)
+            return other.commandId;
+    }
+    return id;
+}
+
+} // namespace
 
 void CommandTable::Add(int id, std::function<void()> run, std::function<bool()> isEnabled)
 {
@@ -19,8 +51,13 @@ void CommandTable::AddRange(int first, int last, const std::function<void(int in
 
 void CommandTable::Bind(wxEvtHandler& handler)
 {
-    // Keys from an accelerator table arrive even when their menu item is disabled: `Run` looks again.
-    const auto run = [this](wxCommandEvent& event) { Run(event.GetId()); };
+    const auto run = [this](wxCommandEvent& event) {
+        const bool isFromKeys = !event.GetEventObject();
+        if (isFromKeys && IsWriting())
+            event.Skip();
+        else
+            Run(isFromKeys ? FindForSameKeys(*this, event.GetId()) : event.GetId());
+    };
     const auto bind = [this, &handler, run](int first, int last) {
         handler.Bind(wxEVT_MENU, run, first, last);
         handler.Bind(wxEVT_UPDATE_UI, &CommandTable::OnUpdateUI, this, first, last);

@@ -128,16 +128,18 @@ void AddTools(wxToolBar& toolBar, std::span<const Tool> tools)
     }
 }
 
-/// Some keys don't find their way to the menu item: text controls swallow those that change tabs, the window list
-/// claims Ctrl with a digit, and the desktop's menus take "Shift+=" for "+". The frame's own table goes before all of
-/// them.
+/// Some keys don't find their way to the menu item: text controls swallow those that change tabs, and some that the
+/// user may choose, such as Ctrl+Home; the window list claims Ctrl with a digit, and the desktop's menus take "Shift+="
+/// for "+". The frame's own table goes before all of them.
 bool NeedsFrameTable(const wxAcceleratorEntry& entry)
 {
     const int key = entry.GetKeyCode();
+    const bool isChosen =
+        Shortcuts::Accelerator(entry.GetCommand()) != Shortcuts::Find(entry.GetCommand())->defaultAccelerator;
     const bool changesTab = entry.GetCommand() == ID_WindowNextTab || entry.GetCommand() == ID_WindowPreviousTab;
     const bool isNumbered = entry.GetFlags() == wxACCEL_CTRL && key >= '1' && key <= '9';
     const bool isShiftedSign = (entry.GetFlags() & wxACCEL_SHIFT) && key > ' ' && key < 127 && !wxIsalpha(key);
-    return changesTab || isNumbered || isShiftedSign;
+    return isChosen || changesTab || isNumbered || isShiftedSign;
 }
 
 bool HasSameKeys(const wxAcceleratorEntry& one, const wxAcceleratorEntry& other)

@@ -1,5 +1,6 @@
 #include "ui/ModalDialogs.h"
 
+#include "ui/AccessibleName.h"
 #include "ui/WindowGeometry.h"
 
 #include <gtk/gtk.h>
@@ -7,6 +8,8 @@
 #include <wx/frame.h>
 #include <wx/modalhook.h>
 #include <wx/toplevel.h>
+
+#include <mutex>
 
 namespace {
 
@@ -34,6 +37,26 @@ void OfferFilesInAnyCase(wxFileDialog& dialog)
     const int chosen = dialog.GetFilterIndex();
     dialog.SetWildcard(filter);
     dialog.SetFilterIndex(chosen);
+}
+
+/// Lets all lists in a window scroll sideways. The desktop's file dialog is as wide as its columns otherwise: with a
+/// large font the button that accepts lies beyond the screen.
+void LetListsScroll(GtkWidget* window, gpointer = nullptr)
+{
+    if (G_OBJECT_TYPE(window) == GTK_TYPE_SCROLLED_WINDOW) // and none that derives from it, as the list of places
+        gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(window), GTK_POLICY_AUTOMATIC, GTK_POLICY_AUTOMATIC);
+    else if (GTK_IS_CONTAINER(window))
+        gtk_container_forall(GTK_CONTAINER(window), LetListsScroll, nullptr);
+}
+
+/// The desktop makes a message as wide as its text, and cuts the title off when that is longer.
+void MakeRoomForTitles()
+{
+    GtkCssProvider* provider = gtk_css_provider_new();
+    gtk_css_provider_load_from_data(provider, "messagedialog .dialog-vbox { min-width: 24em; }", -1, nullptr);
+    gtk_style_context_add_provider_for_screen(gdk_screen_get_default(), GTK_STYLE_PROVIDER(provider),
+                                              GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
+    g_object_unref(provider);
 }
 
 /// Lets the windows that stay on top do so, or else just above their parents. One of them may lie just where a dialog
@@ -64,8 +87,14 @@ protected:
         ++open;
         LetStayOnTop(false);
         WindowGeometry::FitToFont(*dialog);
-        if (auto* files = dynamic_cast<wxFileDialog*>(dialog); files && !files->GetWildcard().empty())
-            OfferFilesInAnyCase(*files);
+        NameFieldsAfterLabels(*dialog);
+        static std::once_flag isStyled;
+        std::call_once(isStyled, MakeRoomForTitles);
+        if (auto* files = dynamic_cast<wxFileDialog*>(dialog)) {
+            LetListsScroll(files->GetHandle());
+            if (!files->GetWildcard().empty())
+                OfferFilesInAnyCase(*files);
+        }
         return wxID_NONE;
     }
     void Exit(wxDialog*) override

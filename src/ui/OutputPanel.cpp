@@ -146,6 +146,15 @@ wxString OutputPanel::GetText() const
     return m_text->GetValue();
 }
 
+void OutputPanel::SetFocus()
+{
+    const auto first = std::ranges::find_if(m_entries, [](const ErrorLineEntry& entry) { return entry.line >= 0; });
+    const bool isBelowAll = m_text->GetInsertionPoint() == m_text->GetLastPosition();
+    if (isBelowAll && first != m_entries.end())
+        m_text->SetInsertionPoint(m_text->XYToPosition(0, first - m_entries.begin()));
+    m_text->SetFocus();
+}
+
 void OutputPanel::ApplyZoom(int zoom)
 {
     const Preferences& preferences = Preferences::Current();

@@ -27,6 +27,9 @@ public:
     void AppendChecked(const wxString& text, const ErrorLineEntry& entry);
     void Clear();
 
+    /// Enter then leads to the first place, or goes on where the user was.
+    void SetFocus() override;
+
     void ApplyZoom(int zoom) override;
     void ApplyEditorSettings() override;
     void ApplyTheme(const ThemeColors& colours) override;

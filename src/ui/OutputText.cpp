@@ -19,7 +19,11 @@ wxFont OutputText::MakeFont(const wxString& face, int size, int zoom)
 
 void OutputText::SetFont(wxTextCtrl& text, const wxString& face, int size, int zoom)
 {
-    text.SetFont(MakeFont(face, size, zoom));
+    wxTextAttr style;
+    style.SetFont(MakeFont(face, size, zoom));
+    text.wxTextCtrlBase::SetFont(style.GetFont()); // The control's own would give all of the text one colour.
+    text.SetStyle(0, text.GetLastPosition(), style);
+    text.SetDefaultStyle(style);
 }
 
 void OutputText::RemoveStart(wxTextCtrl& text, long count)

@@ -1,5 +1,6 @@
 #include "ui/ToolWindow.h"
 
+#include "ui/AccessibleName.h"
 #include "ui/ToolkitColour.h"
 #include "ui/WindowGeometry.h"
 
@@ -44,6 +45,7 @@ bool ToolWindow::Show(bool show)
 {
     if (show && !std::exchange(m_isFitted, true)) {
         WindowGeometry::FitToFont(*this);
+        NameFieldsAfterLabels(*this);
         CentreOnParent();
     }
     return wxFrame::Show(show);

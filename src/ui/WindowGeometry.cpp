@@ -48,6 +48,17 @@ wxSize RoomForText(const wxWindow& control)
     return wxSize(-1, height);
 }
 
+/// What the desktop needs for a window's title, with an icon and buttons beside it.
+int WidthForTitle(const wxTopLevelWindow& window)
+{
+    constexpr int kButtons = 8; ///< as many times as high as the title
+    const wxFont font = window.GetFont().Bold();
+    int width = 0;
+    int height = 0;
+    window.GetTextExtent(window.GetTitle(), &width, &height, nullptr, nullptr, &font);
+    return width + kButtons * height;
+}
+
 void FitParts(const wxWindow& window)
 {
     for (wxWindow* part : window.GetChildren()) {
@@ -100,9 +111,10 @@ wxSize SizeForFont(const wxWindow& window, const wxSize& usual)
 void FitToFont(wxWindow& window)
 {
     FitParts(window);
-    if (window.IsTopLevel() && window.GetSizer()) {
+    if (const auto* frame = dynamic_cast<wxTopLevelWindow*>(&window); frame && window.GetSizer()) {
         wxSize size = window.GetClientSize();
         size.IncTo(window.GetSizer()->GetMinSize());
+        size.IncTo(wxSize(WidthForTitle(*frame), -1));
         window.SetClientSize(size);
     }
     window.Layout();

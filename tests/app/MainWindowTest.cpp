@@ -113,9 +113,11 @@ TEST_P(MainWindowTest, PointingAtAToolDoesNotBlankTheStatusBar)
 {
     Open();
     EXPECT_EQ(ConnectionStatus(), "Disconnected");
+    App().SetStatusFile("bell.cos");
     frame->DoGiveHelp("Saves the file", true);
-    EXPECT_EQ(Status(0), "Saves the file");
+    EXPECT_EQ(Status(1), "Saves the file");
     frame->DoGiveHelp("", true); // another tool, which has no help text
+    EXPECT_EQ(Status(1), "bell.cos");
     EXPECT_EQ(Status(0), "Disconnected");
 }
 
@@ -529,6 +531,28 @@ TEST_P(MainWindowTest, TakesOverTheChosenGameBeforeItAnswers)
     HandlePendingEvents();
     EXPECT_EQ(Status(0), "Disconnected");
     EXPECT_EQ(App().GetGameVersion(), GameVersion::Creatures2);
+}
+
+TEST_P(MainWindowTest, TheScriptoriumKeepsFilesUntilTheUserLeavesThem)
+{
+    const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
+    Open();
+    auto& panel = *FindPane<ScriptoriumPanel>(App());
+    for (const int leave : {ID_SourceEngine, ID_ConnectAuto, ID_ConnectFirst, ID_GameCreatures3}) {
+        EXPECT_EQ(ConnectionStatus(), "Connected: Docking Station");
+        panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, "/boot", {{{2, 21, 5, 1}, {"stop", "/boot/a.cos"}}});
+        App().GetServices().DisconnectGame();
+        bool isConnected = false;
+        App().WhenConnected([&] { isConnected = true; }, {}); // as for a new watch
+        EXPECT_TRUE(WaitUntil([&] { return isConnected; }));
+        EXPECT_EQ(panel.GetSourcePath(), "/boot");
+        EXPECT_EQ(panel.GetLibrary().size(), 1u);
+
+        wxCommandEvent event(wxEVT_MENU, leave);
+        frame->ProcessWindowEvent(event);
+        EXPECT_TRUE(WaitUntil([&] { return panel.GetSource() == ScriptoriumSource::RunningEngine; })) << leave;
+        EXPECT_TRUE(WaitUntil([&] { return panel.GetChildren()[0]->GetLabel() == "Docking Station"; })) << leave;
+    }
 }
 
 TEST_P(MainWindowTest, StopsLookingForAGameOnceConnected)

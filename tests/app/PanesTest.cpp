@@ -98,6 +98,7 @@ FOR_BOTH_LAYOUTS(PanesTest);
 TEST_P(PanesTest, TheOutlineFollowsTheScriptInFront)
 {
     const auto& tree = dynamic_cast<wxTreeCtrl&>(*GetNavigationPanel(app)->GetChildren()[0]);
+    ToggleNavigation(app);
     CaosEditorPanel* first = CreateEditorWithContent(app, "a", "iscr\niscr", -1, -1, -1, -1, true);
     CaosEditorPanel* second = CreateEditorWithContent(app, "b", "rscr", -1, -1, -1, -1, true);
     EXPECT_TRUE(WaitUntil([&] { return tree.GetCount() == 1; }));

@@ -8,6 +8,7 @@
 #include <gtest/gtest.h>
 #include <wx/frame.h>
 
+#include <functional>
 #include <unistd.h>
 
 namespace {
@@ -47,10 +48,10 @@ TEST(GameWindowTest, FindsTheLargestWindowOfAProcess)
 }
 
 /// The window manager may still be busy with another window and forget the first request.
-bool ComesToFront(std::uint32_t window)
+bool ComesToFront(std::uint32_t window, const std::function<void()>& ask)
 {
-    return WaitUntil([window] {
-        BringToFront(window);
+    return WaitUntil([&] {
+        ask();
         return WaitUntil([window] { return FindWindowInFront() == window; }, std::chrono::seconds(1));
     });
 }
@@ -67,9 +68,9 @@ TEST(GameWindowTest, BringsAMinimizedWindowBack)
     }));
     const std::uint32_t other = GetWindowId(*ShowFrame(wxSize(300, 300)));
 
-    EXPECT_TRUE(ComesToFront(hidden->id));
+    EXPECT_TRUE(ComesToFront(hidden->id, [&] { ShowInFront(*hidden); }));
     EXPECT_EQ(GameWindow::Find(process, false)->id, hidden->id);
-    EXPECT_TRUE(ComesToFront(other));
+    EXPECT_TRUE(ComesToFront(other, [&] { BringToFront(other); }));
 }
 
 TEST(GameWindowTest, FindsAProcessByTheNameThatTheSystemCutsOff)

@@ -11,6 +11,15 @@
 
 namespace {
 
+/// A main window that may hide its panes.
+class HidingAppFrame : public EditorAppFrame
+{
+public:
+    bool IsPaneShown(const Pane&) const override { return arePanesShown; }
+
+    bool arePanesShown = true;
+};
+
 /// The outline beside some editors.
 class NavigationPanelTest : public testing::Test
 {
@@ -56,7 +65,7 @@ protected:
         tree.ProcessWindowEvent(event);
     }
 
-    EditorAppFrame app;
+    HidingAppFrame app;
     NavigationPanel& panel = *new NavigationPanel(app.frame, app);
     wxTreeCtrl& tree = dynamic_cast<wxTreeCtrl&>(*panel.GetChildren()[0]);
 };
@@ -115,6 +124,33 @@ TEST_F(NavigationPanelTest, RemembersHowEachOutlineWasLeft)
     EXPECT_EQ(Visible(), "");
     panel.SetEditor(&first);
     EXPECT_EQ(Visible(), left);
+}
+
+TEST_F(NavigationPanelTest, IsUpToDateWhenItComesUp)
+{
+    const auto show = [this](bool isShown) {
+        app.arePanesShown = isShown;
+        panel.OnShown(isShown);
+    };
+    CaosEditorPanel& first = Open("scrp 2 15 1000 1\nscrp 3 1 1 1000");
+    CaosEditorPanel& second = Open("scrp 1 2 3 0");
+    panel.SetEditor(&first);
+    tree.Collapse(Item(0));
+    show(false);
+    panel.SetEditor(&second);
+    panel.SetEditor(&first);
+    panel.SetEditor(&second);
+    EXPECT_EQ(Visible(), ""); // Nobody sees it, so no script was read.
+    show(true);
+    EXPECT_EQ(Visible(), "1 2 3\n 0 - Deactivate\n");
+
+    panel.SetEditor(&first);
+    EXPECT_EQ(Visible(), "Catalogue - 2 15 1000\n3 1 1\n 1000\n");
+    show(false);
+    first.SetContent("scrp 2 15 1000 1\nscrp 4 1 1 1", false);
+    app.classifierNames.speciesNames[{2, 15, 1000}] = "Machine"; // as another game has it
+    show(true);
+    EXPECT_EQ(Visible(), "Machine - 2 15 1000\n4 1 1\n");
 }
 
 TEST_F(NavigationPanelTest, UnfoldsAScriptThatIsLoadedLater)

@@ -260,6 +260,32 @@ TEST_F(WatchWindowsTest, ShowsNothingOfTheFormerGame)
     EXPECT_EQ(StyledText::GetBytes(script), "");
 }
 
+TEST_F(WatchWindowsTest, AsksNoGameInTheWordsOfAnother)
+{
+    WatchFrame& watch = Open(WatchTarget::kGlobal);
+    List(watch).SetExpressions({{"Agents", "outv totl 0 0 0"}});
+    ASSERT_TRUE(WaitForRows(watch, {"Agents|3"}));
+    const auto waitForAllRequests = [&] {
+        const auto answered = std::make_shared<bool>(false);
+        app.executor.Execute("outs \"last\"", [answered](auto&&...) { *answered = true; });
+        ASSERT_TRUE(WaitUntil([&] { return *answered; }));
+    };
+
+    app.game = GameVersion::Creatures2;
+    watch.OnGameChanged();
+    waitForAllRequests();
+    const std::size_t before = CountRequests("outv totl");
+    watch.RefreshFromGame([] {});
+    waitForAllRequests();
+    EXPECT_EQ(CountRequests("outv totl"), before);
+    EXPECT_EQ(watch.GetTitle(), "Watch - Global - for Creatures 3 / Docking Station");
+
+    app.game = GameVersion::Creatures3;
+    watch.OnGameChanged();
+    EXPECT_TRUE(WaitForRows(watch, {"Agents|3"}));
+    EXPECT_EQ(watch.GetTitle(), "Watch - Global");
+}
+
 TEST_F(WatchWindowsTest, KeepsSetsOfExpressionsByTheirExactNames)
 {
     WatchFrame& watch = Open(WatchTarget::kGlobal);

@@ -2,7 +2,7 @@
 
 #include "connection/EngineTarget.h"
 #include "core/FileUtil.h"
-#include "scriptorium/BootstrapEditing.h"
+#include "scriptorium/BootstrapScripts.h"
 #include "scriptorium/Scriptorium.h"
 #include "scriptorium/ScriptoriumPanel.h"
 #include "support/DialogAnswers.h"
@@ -15,7 +15,7 @@
 #include <gtest/gtest.h>
 #include <wx/stc/stc.h>
 
-using testing::ElementsAre;
+using testing::AllOf;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -25,12 +25,25 @@ constexpr ScriptKey kTimer = {2, 21, 5, 9};
 constexpr const char* kBall = "inst\r\n\r\n* ticks\r\nscrp 2 21 5 9\r\n\tsetv ov00 1\r\nendm\r\n\r\n"
                               "scrp 2 21 5 1\r\nstop\r\nendm\r\n";
 
+/// A window that tells of the files that are saved.
+struct Window : EditorAppFrame
+{
+    void NoteFileSaved(const wxString& path) override
+    {
+        EditorAppFrame::NoteFileSaved(path);
+        files->OnFileSaved(path);
+    }
+
+    ScriptFiles* files = nullptr;
+};
+
 /// Files of scripts in a window with the scriptorium and editors.
 class ScriptFilesTest : public testing::Test
 {
 protected:
     ScriptFilesTest()
     {
+        app.files = &files;
         app.panes.push_back(&panel);
         home.Write("boot/ball.cos", kBall);
         app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
@@ -49,6 +62,13 @@ protected:
     {
         panel.OpenScript(key, -1);
         return *GetActiveEditor(app);
+    }
+    CaosEditorPanel& OpenWhole(const std::string& name)
+    {
+        CaosEditorPanel& editor = *CreateNewEditor(app, "", true);
+        wxString error;
+        EXPECT_TRUE(editor.Load(Path(name), error)) << error;
+        return editor;
     }
     static void Replace(CaosEditorPanel& editor, const std::string& from, const std::string& to)
     {
@@ -88,7 +108,7 @@ protected:
     }
 
     PrivateHome home;
-    EditorAppFrame app;
+    Window app;
     Scriptorium scriptorium{app};
     ScriptFiles files{app};
     ScriptoriumPanel& panel = *new ScriptoriumPanel(app.frame, app);
@@ -257,6 +277,7 @@ TEST_F(ScriptFilesTest, AScriptThatDoesntFitItsFileStaysInTheEditor)
     };
     for (const Case& c : {Case{"stop\n", "The script has no scrp line."},
                           Case{"scrp 2 21 5 9\nendm\nscrp 2 21 5 1\nendm\n", "Only one script can be saved back"},
+                          Case{"inst\nscrp 2 21 5 9\nendm\n", "not the code above or below it"},
                           Case{"scrp 2 21 5 9\nouts \"\u0436\"\nendm\n", "U+0436"}})
     {
         editor.SetContent(wxString::FromUTF8(c.text), true);
@@ -270,21 +291,54 @@ TEST_F(ScriptFilesTest, AScriptThatDoesntFitItsFileStaysInTheEditor)
     EXPECT_EQ(home.Read("boot/ball.cos"), "scrp 2 21 5 1\nendm\n");
 }
 
-TEST_F(ScriptFilesTest, AnOpenFileHearsOfItsChangedScript)
+TEST_F(ScriptFilesTest, AnOpenFileShowsItsChangedScriptOrAsksForIt)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     CaosEditorPanel& editor = Open(kTimer);
+    CaosEditorPanel& whole = OpenWhole("boot/ball.cos");
     Replace(editor, "ov00 1", "ov00 2");
     EXPECT_EQ(Save(editor), "");
-    EXPECT_THAT(app.savedFiles, ElementsAre(Path("boot/ball.cos")));
+    EXPECT_THAT(whole.GetText().utf8_string(), HasSubstr("ov00 2"));
+    EXPECT_FALSE(whole.IsModified());
 
-    // Whoever has the whole file in an editor would otherwise save the old script over the new one.
+    // Saving what the user has changed there would put the old script over the new one. So the file counts as changed.
+    Replace(whole, "stop", "slow");
     app.savedFiles.clear();
-    wxString error;
-    ASSERT_TRUE(CreateNewEditor(app, "", true)->Load(Path("boot/ball.cos"), error)) << error;
     Replace(editor, "ov00 2", "ov00 3");
     EXPECT_EQ(Save(editor), "");
     EXPECT_THAT(app.savedFiles, IsEmpty());
+    EXPECT_THAT(whole.GetText().utf8_string(), AllOf(HasSubstr("ov00 2"), HasSubstr("slow")));
+    EXPECT_THAT(panel.GetLibrary().at(kTimer).text, HasSubstr("ov00 3"));
+}
+
+TEST_F(ScriptFilesTest, AScriptFollowsItsFileUnlessTheUserHasChangedIt)
+{
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    const CaosEditorPanel& editor = Open(kTimer);
+    CaosEditorPanel& changed = Open({2, 21, 5, 1});
+    Replace(changed, "stop", "wait 1");
+    CaosEditorPanel& whole = OpenWhole("boot/ball.cos");
+    Replace(whole, "ov00 1", "ov00 2");
+    Replace(whole, "stop", "slow");
+    EXPECT_EQ(Save(whole), "");
+    EXPECT_THAT(editor.GetText().utf8_string(), HasSubstr("ov00 2"));
+    EXPECT_FALSE(editor.IsModified());
+    EXPECT_THAT(panel.GetLibrary().at(kTimer).text, HasSubstr("ov00 2"));
+    EXPECT_EQ(changed.GetText(), "scrp 2 21 5 1\nwait 1\nendm\n");
+    {
+        const DialogAnswers answers({wxID_NO});
+        EXPECT_THAT(Save(changed), HasSubstr("another version of this script"));
+    }
+    EXPECT_THAT(home.Read("boot/ball.cos"), HasSubstr("slow"));
+
+    // What another program has made of it comes with the next look at the folder.
+    home.Write("boot/ball.cos", kBall);
+    panel.RefreshTree();
+    EXPECT_THAT(editor.GetText().utf8_string(), HasSubstr("ov00 1"));
+    panel.GoOnline(false);
+    Replace(whole, "ov00 2", "ov00 3");
+    EXPECT_EQ(Save(whole), "");
+    EXPECT_THAT(editor.GetText().utf8_string(), HasSubstr("ov00 3"));
 }
 
 TEST_F(ScriptFilesTest, ADeletedScriptStaysWhileAnotherFileHasIt)
@@ -325,6 +379,11 @@ TEST_F(ScriptFilesTest, ANewScriptIsAddedToAFile)
     second.SetContent("scrp 2 21 5 9\nendm", true);
     EXPECT_FALSE(AddBootstrapScript(app, second, Path("boot/new.cos"), error));
     EXPECT_EQ(error, "The bootstrap already has this script.");
+    {
+        const DialogAnswers answers({wxID_OK}); // No file is asked for.
+        EXPECT_TRUE(second.SaveToSuitablePlace());
+        EXPECT_THAT(answers.texts[0].utf8_string(), HasSubstr("The bootstrap already has this script."));
+    }
     second.SetContent("scrp 2 9 9 2\nendm\nrscr\ninst\n", true);
     EXPECT_FALSE(second.SaveToSuitablePlace()) << "A file of its own is the place for this";
     EXPECT_FALSE(std::filesystem::exists(home.Path() / "boot/new.cos"));

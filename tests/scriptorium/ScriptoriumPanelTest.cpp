@@ -388,6 +388,17 @@ TEST_F(ScriptoriumPanelTest, ShowsTheScriptsOfFiles)
               "Cannot reload: the Scriptorium is not showing this script's scriptorium file (/dumps/world.txt).");
 }
 
+TEST_F(ScriptoriumPanelTest, AChangedScriptLeavesTheTreeAlone)
+{
+    panel.ShowLibrary(ScriptoriumSource::File, "/dumps/world.txt", Library("/dumps/world.txt"));
+    const wxTreeItemId family = Find({2}, tree.GetRootItem());
+    panel.UpdateLibrary(Library("/dumps/world.txt", "stop"));
+    EXPECT_EQ(panel.GetLibrary().at({2, 21, 5, 1}).text, "stop");
+    EXPECT_EQ(Find({2}, tree.GetRootItem()), family);
+    panel.UpdateLibrary({{{3, 1, 2, 1}, {"inst", "/dumps/world.txt"}}});
+    ExpectTree("Scriptorium (offline: world.txt)\n.3\n");
+}
+
 TEST_F(ScriptoriumPanelTest, HasBootstrapFilesReadBeforeAScriptOpens)
 {
     const std::string newScript = "* rings\nscrp 2 21 5 1\nsetv va00 1\nendm\n";

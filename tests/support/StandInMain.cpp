@@ -79,7 +79,8 @@ int main(int argc, char** argv)
         PrepareFolder(game);
     StandInGame standIn(game, options.port);
     if (!standIn.Port()) {
-        std::cerr << "No free port for the stand-in game.\n";
+        std::cerr << "The stand-in for " << GameVersionDisplayName(game)
+                  << " can't start: none of its ports is free.\n";
         return 1;
     }
     for (const char* folder : kFolders)

@@ -1,4 +1,5 @@
 #include "caos/BlockWords.h"
+#include "caos/CAOSGuideGenerator.h"
 #include "caos/CAOSValidator.h"
 #include "caos/ScriptKey.h"
 #include "caos/StatementRoles.h"
@@ -59,6 +60,18 @@ const CAOSSyntax& TableOf(GameVersion game)
     if (!table.IsLoaded())
         table.Load(std::filesystem::path(VELK_DATA_DIR) / GameFolderName(game) / "caos.syntax");
     return table;
+}
+
+/// The page about all commands, which the newer games write themselves.
+std::string WriteGuide(GameVersion game, bool byCategory)
+{
+    const std::filesystem::path folder = std::filesystem::path(VELK_DATA_DIR) / GameFolderName(game);
+    CAOSReference reference;
+    reference.Load(folder / "caos.reference", TableOf(game));
+    ValueDecodeInfo values;
+    values.Load(game, [&](const std::string& file) { return folder / file; });
+    const auto write = byCategory ? CAOSGuideGenerator::GenerateCategorical : CAOSGuideGenerator::GenerateAlphabetical;
+    return write(reference, TableOf(game), values, game);
 }
 
 Value Number(double number)
@@ -589,9 +602,7 @@ private:
             {"dbg: prof",
              [](Run& run, const Arguments&) { run.Print("family,genus,species,event,time\n2,15,1000,9,12\n"); }},
             {"dbg: html",
-             [](Run& run, const Arguments& a) {
-                 run.Print(Int(a[0]) ? "<html>By category</html>" : "<html>By name</html>");
-             }},
+             [](Run& run, const Arguments& a) { run.Print(WriteGuide(run.m_world.game, Int(a[0]) != 0)); }},
             {"dbg: ctag", [](Run& run, const Arguments& a) { run.m_world.contextTags = Int(a[0]) != 0; }},
             {"dbg: outs",
              [](Run& run, const Arguments& a) {

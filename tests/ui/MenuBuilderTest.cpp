@@ -181,6 +181,16 @@ TEST_F(MenuKeysTest, SecondKeysGiveWayToTheUsersOwn)
     EXPECT_EQ(CommandOf("Ctrl+Shift+Z"), wxID_REDO);
 }
 
+TEST_F(MenuKeysTest, KeysThatTheUserChoseNoLongerEdit)
+{
+    Shortcuts::SetOverrides(
+        {{"scriptorium.fetch", "Ctrl+Delete"}, {"file.saveAll", "Ctrl+Home"}, {"file.closeAll", "Ctrl+Up"}});
+    SetUpMenus();
+    EXPECT_EQ(CommandOf("Ctrl+Delete"), ID_ScriptoriumFetch);
+    EXPECT_EQ(CommandOf("Ctrl+Home"), ID_FileSaveAll);
+    EXPECT_EQ(CommandOf("Ctrl+Up"), ID_FileCloseAll);
+}
+
 TEST_F(MenuKeysTest, ACommandWithoutKeysGetsNoneFromTheToolkit)
 {
     Shortcuts::SetOverrides({{"edit.find", ""}});

@@ -41,6 +41,13 @@ protected:
         return places;
     }
 
+    void PressEnter()
+    {
+        wxKeyEvent event(wxEVT_KEY_DOWN);
+        event.m_keyCode = WXK_RETURN;
+        Text().ProcessWindowEvent(event);
+    }
+
     void DoubleClick(int line)
     {
         Text().SetInsertionPoint(Text().XYToPosition(0, line));
@@ -69,10 +76,23 @@ TEST_F(OutputPanelTest, EnterLeadsToThePlaceOfItsLine)
     panel.AppendChecked("first", {2, 10});
     panel.AppendChecked("second", {3, 4});
     Text().SetInsertionPoint(Text().XYToPosition(2, 1));
-    wxKeyEvent event(wxEVT_KEY_DOWN);
-    event.m_keyCode = WXK_RETURN;
-    Text().ProcessWindowEvent(event);
+    PressEnter();
     EXPECT_THAT(Places(), ElementsAre(Pair(3, 4)));
+}
+
+TEST_F(OutputPanelTest, TheKeyboardComesToTheFirstPlaceAndThenGoesOnWhereItWas)
+{
+    panel.SetFocus();
+    PressEnter();
+    panel.AppendChecked("Checking", {});
+    panel.AppendChecked("first", {2, 10});
+    panel.AppendChecked("second", {3, 4});
+    panel.SetFocus();
+    PressEnter();
+    Text().SetInsertionPoint(Text().XYToPosition(0, 2));
+    panel.SetFocus();
+    PressEnter();
+    EXPECT_THAT(Places(), ElementsAre(Pair(2, 10), Pair(3, 4)));
 }
 
 TEST_F(OutputPanelTest, WhatAGameAnswersNeverMovesTheLinks)

@@ -1,7 +1,8 @@
-#include "scriptorium/BootstrapEditing.h"
+#include "scriptorium/BootstrapScripts.h"
 
 #include "core/FileUtil.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
 #include "scriptorium/BootstrapFile.h"
 #include "scriptorium/BootstrapFolder.h"
@@ -21,45 +22,62 @@
 
 namespace {
 
+constexpr const char* kAlreadyThere = "The bootstrap already has this script.";
+
 ScriptoriumPanel* FindBootstrapPanel(const IAppFrame& frame)
 {
     auto* panel = FindPane<ScriptoriumPanel>(frame);
     return panel && panel->GetSource() == ScriptoriumSource::BootstrapDirectory ? panel : nullptr;
 }
 
-void Show(ScriptoriumPanel& panel, ScriptLibrary library)
-{
-    if (library != panel.GetLibrary())
-        panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, panel.GetSourcePath(), std::move(library));
-}
-
-/// Shows what a file has now. Scripts that later files define as well stay theirs.
-void ShowFile(ScriptoriumPanel& panel, const BootstrapFile& file)
+/// Shows in the scriptorium what a file has now. Scripts that later files define as well stay theirs.
+void ShowInTree(ScriptoriumPanel& panel, const wxString& path, const ScriptLibrary& scripts)
 {
     ScriptLibrary library = panel.GetLibrary();
-    ScriptLibrary scripts = file.GetScripts();
-    const bool hasLost = std::ranges::any_of(library, [&](const auto& entry) {
-        return entry.second.file == file.GetPath() && !scripts.contains(entry.first);
-    });
+    const bool hasLost = std::ranges::any_of(
+        library, [&](const auto& entry) { return entry.second.file == path && !scripts.contains(entry.first); });
     if (hasLost) {
         // Other files may define them, too.
-        Show(panel, ReadBootstrapFolder(panel.GetSourcePath()));
+        panel.UpdateLibrary(ReadBootstrapFolder(panel.GetSourcePath()));
         return;
     }
-    for (auto& [key, script] : scripts) {
+    for (const auto& [key, script] : scripts) {
         LibraryScript& known = library[key];
-        if (known.file.empty() || known.file == file.GetPath())
-            known = std::move(script);
+        if (known.file.empty() || known.file == path)
+            known = script;
     }
-    Show(panel, std::move(library));
+    panel.UpdateLibrary(std::move(library));
 }
 
-/// To be called after a change to a file. An editor that has all of the file still has to hear of it.
+/// The file as the scriptorium names it, if that shows its folder.
+std::optional<wxString> FindInFolder(const IAppFrame& frame, const wxString& path)
+{
+    const ScriptoriumPanel* panel = FindBootstrapPanel(frame);
+    if (!panel)
+        return std::nullopt;
+    const std::vector<wxString> files = FindBootstrapFiles(panel->GetSourcePath());
+    const auto found = std::ranges::find_if(files, [&](const auto& file) { return FileUtil::IsSameFile(file, path); });
+    return found == files.end() ? std::nullopt : std::optional(*found);
+}
+
+/// Whether editors show single scripts of a file.
+bool HasScriptsInEditors(const IAppFrame& frame, const wxString& path)
+{
+    return std::ranges::any_of(GetEditors(frame), [&](const CaosEditorPanel* editor) {
+        const auto* source = editor->Origin().GetSourceAs<BootstrapSource>();
+        return source && FileUtil::IsSameFile(source->GetLabel(), path);
+    });
+}
+
+/// To be called after a change to a file. An editor that has all of it shows the change, too, or asks its user later.
 void NoteChange(IAppFrame& frame, const wxString& path)
 {
-    if (!FindDocument(frame, path))
+    DocumentPanel* whole = FindDocument(frame, path);
+    wxString ignored;
+    if (!whole)
         frame.NoteFileSaved(path);
-    frame.GetServices().InvalidateSearchCaches();
+    else if (whole->NeedsSaving() || !whole->Reload(ignored))
+        ShowBootstrapFile(frame, path);
 }
 
 bool Read(BootstrapFile& file, wxString& error)
@@ -85,10 +103,13 @@ std::optional<std::string> ReadNow(BootstrapFile& file, const ScriptKey& key, wx
 std::optional<ScriptKey> ReadKey(const std::string& text, wxString& error)
 {
     const std::optional<ScriptKey> key = FindOnlyScript(text);
-    if (!key)
-        error = FindScriptBlocks(text).empty() ? "The script has no scrp line."
-                                               : "Only one script can be saved back to a bootstrap file.";
-    return key;
+    if (key)
+        return key;
+    const std::size_t count = FindScriptBlocks(text).size();
+    error = count == 0   ? "The script has no scrp line."
+            : count == 1 ? "Only the script can be saved back to a bootstrap file, not the code above or below it."
+                         : "Only one script can be saved back to a bootstrap file.";
+    return std::nullopt;
 }
 
 wxString GetNews(const BootstrapFile& file)
@@ -98,7 +119,7 @@ wxString GetNews(const BootstrapFile& file)
 
 bool ConfirmOverwrite(IAppFrame& frame, const BootstrapFile& file)
 {
-    return wxMessageBox(GetNews(file) + "\n\nOverwrite it and lose the changes made outside?",
+    return wxMessageBox(GetNews(file) + "\n\nOverwrite it and lose the changes made there?",
                         "Overwrite Changes on Disk", wxYES_NO | wxNO_DEFAULT | wxICON_WARNING,
                         frame.GetFrame()) == wxYES;
 }
@@ -125,9 +146,33 @@ void ShowSaved(CaosEditorPanel& editor, const std::string& script)
 
 bool IsInBootstrapFolder(const IAppFrame& frame, const wxString& path)
 {
-    const ScriptoriumPanel* panel = FindBootstrapPanel(frame);
-    return panel && std::ranges::any_of(FindBootstrapFiles(panel->GetSourcePath()),
-                                        [&](const wxString& file) { return FileUtil::IsSameFile(file, path); });
+    return FindInFolder(frame, path).has_value();
+}
+
+void ShowBootstrapFile(IAppFrame& frame, const wxString& path)
+{
+    const std::optional<wxString> shown = FindInFolder(frame, path);
+    BootstrapFile file(shown.value_or(path));
+    wxString ignored;
+    if ((!shown && !HasScriptsInEditors(frame, path)) || !file.Read(ignored))
+        return;
+    const ScriptLibrary scripts = file.GetScripts();
+    if (shown)
+        ShowInTree(*FindBootstrapPanel(frame), *shown, scripts);
+    ShowInEditors(frame, scripts);
+}
+
+void ShowInEditors(IAppFrame& frame, const ScriptLibrary& scripts)
+{
+    for (CaosEditorPanel* editor : GetEditors(frame)) {
+        auto* source = editor->Origin().GetSourceAs<BootstrapSource>();
+        const auto script = scripts.find(editor->Origin().GetKey().value_or(ScriptKey()));
+        if (!source || script == scripts.end() || editor->IsModified() || source->IsLastKnown(script->second.text) ||
+            !FileUtil::IsSameFile(source->GetLabel(), script->second.file))
+            continue;
+        source->SetScript(script->second.text);
+        editor->SetContentPreservingCaret(wxString::FromUTF8(script->second.text));
+    }
 }
 
 bool RereadBootstrapFile(IAppFrame& frame, const ScriptKey& key)
@@ -139,7 +184,9 @@ bool RereadBootstrapFile(IAppFrame& frame, const ScriptKey& key)
     wxString ignored;
     if (!file.Read(ignored))
         return false;
-    ShowFile(*panel, file);
+    const ScriptLibrary scripts = file.GetScripts();
+    ShowInTree(*panel, file.GetPath(), scripts);
+    ShowInEditors(frame, scripts);
     return true;
 }
 
@@ -156,14 +203,13 @@ bool RemoveBootstrapScript(IAppFrame& frame, const ScriptKey& key, wxString& err
     if (!script)
         return false;
     if (*script != known.text) {
-        ShowFile(*panel, file);
+        ShowInTree(*panel, file.GetPath(), file.GetScripts());
         error = GetNews(file) + " Have a look at it first.";
         return false;
     }
     if (!file.Remove(key, error))
         return false;
     NoteChange(frame, file.GetPath());
-    ShowFile(*panel, file);
     return true;
 }
 
@@ -203,9 +249,6 @@ bool SaveBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor, wxString& er
     source->SetScript(saved);
     ShowSaved(editor, saved);
     NoteChange(frame, file.GetPath());
-    ScriptoriumPanel* panel = FindBootstrapPanel(frame);
-    if (panel && panel->GetLibrary().contains(*key) && panel->GetLibrary().at(*key).file == file.GetPath())
-        ShowFile(*panel, file);
     return true;
 }
 
@@ -215,6 +258,13 @@ bool SaveNewBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor)
     const std::optional<ScriptKey> key = FindOnlyScript(editor.GetTextBytes());
     if (!panel || !key)
         return false;
+    const auto refuse = [&](const wxString& reason) {
+        wxMessageBox("Could not add script " + ToString(*key) + ".\n" + reason, "Save Bootstrap Script",
+                     wxOK | wxICON_ERROR, frame.GetFrame());
+        return true;
+    };
+    if (panel->GetLibrary().contains(*key))
+        return refuse(kAlreadyThere);
     const wxString chosen =
         AskForFileToExtend(frame.GetFrame(), "Save Bootstrap Script to File", panel->GetSourcePath(),
                            "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*");
@@ -224,10 +274,7 @@ bool SaveNewBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor)
     if (!path.HasExt())
         path.SetExt("cos"); // The game runs no others.
     wxString error;
-    if (!AddBootstrapScript(frame, editor, path.GetFullPath(), error))
-        wxMessageBox("Could not add script " + ToString(*key) + ".\n" + error, "Save Bootstrap Script",
-                     wxOK | wxICON_ERROR, frame.GetFrame());
-    return true;
+    return AddBootstrapScript(frame, editor, path.GetFullPath(), error) || refuse(error);
 }
 
 bool AddBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor, const wxString& path, wxString& error)
@@ -241,7 +288,7 @@ bool AddBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor, const wxStrin
         return false;
     }
     if (panel->GetLibrary().contains(*key)) {
-        error = "The bootstrap already has this script.";
+        error = kAlreadyThere;
         return false;
     }
     BootstrapFile file(path);
@@ -261,6 +308,5 @@ bool AddBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor, const wxStrin
     editor.SetTitle(ScriptTitle(frame, *key));
     ShowSaved(editor, saved);
     NoteChange(frame, path);
-    ShowFile(*panel, file);
     return true;
 }

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "caos/ScriptKey.h"
-
-#include <wx/string.h>
+#include "scriptorium/ScriptLibrary.h"
 
 class CaosEditorPanel;
 class IAppFrame;
@@ -12,6 +10,12 @@ class IAppFrame;
 
 /// Whether a file belongs to the folder that the scriptorium shows.
 bool IsInBootstrapFolder(const IAppFrame& frame, const wxString& path);
+
+/// Shows what a file has now wherever single scripts of it are shown: in the scriptorium and in editors.
+void ShowBootstrapFile(IAppFrame& frame, const wxString& path);
+
+/// Shows these scripts as their files have them in the editors that came from there. What the user has changed stays.
+void ShowInEditors(IAppFrame& frame, const ScriptLibrary& scripts);
 
 /// Reads the file of a script that the scriptorium shows again.
 bool RereadBootstrapFile(IAppFrame& frame, const ScriptKey& key);

@@ -1,0 +1,60 @@
+#include "ui/KeyboardKeeper.h"
+
+#include <wx/toplevel.h>
+
+namespace {
+
+bool CanHaveKeyboard(const wxWindow& window)
+{
+    return window.IsEnabled() && window.IsShownOnScreen();
+}
+
+} // namespace
+
+KeyboardKeeper::KeyboardKeeper()
+{
+    wxEvtHandler::AddFilter(this);
+}
+
+KeyboardKeeper::~KeyboardKeeper()
+{
+    wxEvtHandler::RemoveFilter(this);
+}
+
+int KeyboardKeeper::FilterEvent(wxEvent& event)
+{
+    if (event.GetEventType() == wxEVT_KILL_FOCUS) {
+        auto* control = dynamic_cast<wxWindow*>(event.GetEventObject());
+        if (control && !control->IsBeingDeleted() && !CanHaveKeyboard(*control)) {
+            m_control = control;
+            m_holder = nullptr;
+        }
+    } else if (event.GetEventType() == wxEVT_IDLE && m_control) {
+        Settle();
+    }
+    return Event_Skip;
+}
+
+void KeyboardKeeper::Settle()
+{
+    auto* window = dynamic_cast<wxTopLevelWindow*>(wxGetTopLevelParent(m_control));
+    if (!window || !window->IsActive()) // It would come to the front.
+        return;
+    const wxWindow* focus = wxWindow::FindFocus();
+    if (focus && focus != m_holder) {
+        m_control = nullptr;
+    } else if (CanHaveKeyboard(*m_control)) {
+        m_control->SetFocus();
+        m_control = nullptr;
+    } else if (!focus) {
+        wxWindow* holder = m_control->GetParent();
+        while (holder && !(holder->m_wxwindow && CanHaveKeyboard(*holder)))
+            holder = holder->GetParent();
+        if (!holder)
+            return;
+        m_holder = holder;
+        holder->SetCanFocus(true);
+        holder->wxWindow::SetFocus(); // A panel's own would look for a control.
+        holder->SetCanFocus(false);
+    }
+}

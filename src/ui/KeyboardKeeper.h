@@ -1,0 +1,25 @@
+#pragma once
+
+#include <wx/eventfilter.h>
+#include <wx/weakref.h>
+#include <wx/window.h>
+
+/// Keeps the keyboard in its window when the control that has it is disabled or hidden: no key would reach the window's
+/// commands otherwise. What the control lies in takes the keyboard until the control is back or the user goes
+/// elsewhere.
+///
+/// No other control gets it instead, as the next key might press a button.
+class KeyboardKeeper : public wxEventFilter
+{
+public:
+    KeyboardKeeper();
+    ~KeyboardKeeper() override;
+
+    int FilterEvent(wxEvent& event) override;
+
+private:
+    void Settle();
+
+    wxWeakRef<wxWindow> m_control; ///< the one that can't have the keyboard for now
+    wxWeakRef<wxWindow> m_holder;  ///< which has it instead
+};
