@@ -216,7 +216,9 @@ void MainWindow::StorePlace()
 {
     const wxFrame& frame = *GetFrame();
     if (!frame.IsMaximized() && !frame.IsIconized()) {
-        frame.GetPosition(&m_preferences.windowX, &m_preferences.windowY);
+        const wxPoint place = WindowGeometry::GetPlaceToRestore(frame);
+        m_preferences.windowX = place.x;
+        m_preferences.windowY = place.y;
         const wxSize size = WindowGeometry::GetSizeToRestore(frame);
         m_preferences.windowWidth = size.x;
         m_preferences.windowHeight = size.y;

@@ -90,6 +90,17 @@ void SettleBeforeFirstShow(wxTopLevelWindow& window)
     gtk_widget_set_allocation(window.GetHandle(), &whole);
 }
 
+wxPoint GetPlaceToRestore(const wxTopLevelWindow& window)
+{
+    // After some dialogs the toolkit tells where the window is below its title bar.
+    GdkWindow* shown = gtk_widget_get_window(window.GetHandle());
+    if (!shown)
+        return window.GetPosition();
+    GdkRectangle whole;
+    gdk_window_get_frame_extents(shown, &whole);
+    return wxPoint(whole.x, whole.y);
+}
+
 wxSize GetSizeToRestore(const wxTopLevelWindow& window)
 {
     wxSize size = window.GetSize();

@@ -14,7 +14,8 @@ void EnsureOnScreen(wxTopLevelWindow& window);
 /// tiny window first, for which a tool bar is too wide.
 void SettleBeforeFirstShow(wxTopLevelWindow& window);
 
-/// The size with which a window has to be made to look like this one.
+/// The place and the size with which a window has to be made to look like this one.
+wxPoint GetPlaceToRestore(const wxTopLevelWindow& window);
 wxSize GetSizeToRestore(const wxTopLevelWindow& window);
 
 /// A size that suits a font of usual size, larger where the window's font is larger. It still fits the display.
