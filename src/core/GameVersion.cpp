@@ -1,58 +1,49 @@
 #include "core/GameVersion.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <iterator>
+
+namespace {
+
+struct GameNames
+{
+    const char* display;
+    const char* brief;
+    const char* folder;
+};
+
+/// By the numbers of the games; the first for what is none.
+constexpr GameNames kNames[] = {
+    {"Unknown", "?", "c1"},
+    {"Creatures 1", "C1", "c1"},
+    {"Creatures 2", "C2", "c2"},
+    {"Creatures 3 / Docking Station", "C3/DS", "c3"},
+    {"Creatures Village", "CV", "cv"},
+    {"Sea-Monkeys", "SM", "sm"},
+};
+
+const GameNames& NamesOf(GameVersion version)
+{
+    const auto number = static_cast<std::size_t>(version);
+    return kNames[number < std::size(kNames) ? number : 0];
+}
+
+} // namespace
 
 const char* GameVersionDisplayName(GameVersion version)
 {
-    switch (version) {
-    case GameVersion::Creatures1:
-        return "Creatures 1";
-    case GameVersion::Creatures2:
-        return "Creatures 2";
-    case GameVersion::Creatures3:
-        return "Creatures 3 / Docking Station";
-    case GameVersion::CreaturesVillage:
-        return "Creatures Village";
-    case GameVersion::SeaMonkeys:
-        return "Sea-Monkeys";
-    default:
-        return "Unknown";
-    }
+    return NamesOf(version).display;
 }
 
 const char* GameVersionShortName(GameVersion version)
 {
-    switch (version) {
-    case GameVersion::Creatures1:
-        return "C1";
-    case GameVersion::Creatures2:
-        return "C2";
-    case GameVersion::Creatures3:
-        return "C3/DS";
-    case GameVersion::CreaturesVillage:
-        return "CV";
-    case GameVersion::SeaMonkeys:
-        return "SM";
-    default:
-        return "?";
-    }
+    return NamesOf(version).brief;
 }
 
 const char* GameFolderName(GameVersion version)
 {
-    switch (version) {
-    case GameVersion::Creatures2:
-        return "c2";
-    case GameVersion::Creatures3:
-        return "c3";
-    case GameVersion::CreaturesVillage:
-        return "cv";
-    case GameVersion::SeaMonkeys:
-        return "sm";
-    default:
-        return "c1";
-    }
+    return NamesOf(version).folder;
 }
 
 GameVersion GameOfFolder(std::string_view name)
