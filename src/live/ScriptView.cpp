@@ -114,6 +114,8 @@ void ScriptView::ShowNotice(const wxString& notice)
 
 void ScriptView::ShowScript(const ScriptKey& script, const std::string& source)
 {
+    if (script == m_script && source == m_source)
+        return;
     m_script = script;
     m_source = source;
     ShowText(LayOutScript(m_frame, script, DecodeGameText(source).utf8_string()));
