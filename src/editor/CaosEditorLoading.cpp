@@ -43,19 +43,19 @@ bool CaosEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& 
 
 std::vector<wxString> CaosEditorPanel::GetSourceFiles() const
 {
-    ScriptSource* source = m_origin.GetSource();
+    const ScriptSource* source = m_origin.GetSource();
     return source ? source->GetWatchedFiles() : std::vector<wxString>();
 }
 
 wxString CaosEditorPanel::GetFilePath() const
 {
-    ScriptSource* source = m_origin.GetSource();
+    const ScriptSource* source = m_origin.GetSource();
     return source ? source->GetOwnFile() : wxString();
 }
 
 bool CaosEditorPanel::CanReload() const
 {
-    ScriptSource* source = m_origin.GetSource();
+    const ScriptSource* source = m_origin.GetSource();
     return source ? source->CanReload() : m_origin.GetKey().has_value();
 }
 

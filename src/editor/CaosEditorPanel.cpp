@@ -141,7 +141,7 @@ void CaosEditorPanel::OnModified(wxStyledTextEvent& event)
     event.Skip();
     m_pauseTimer.StartOnce(kPauseTime);
     m_autosave->OnChanged();
-    if (ScriptSource* source = m_origin.GetSource())
+    if (const ScriptSource* source = m_origin.GetSource())
         source->OnEdited();
     m_blocks->Forget();
     m_help->Forget();

@@ -110,7 +110,7 @@ bool CaosEditorPanel::FlushToOwner(wxString& error)
 
 void CaosEditorPanel::OnRemoved()
 {
-    if (ScriptSource* source = m_origin.GetSource())
+    if (const ScriptSource* source = m_origin.GetSource())
         source->OnLeft(*this);
 }
 

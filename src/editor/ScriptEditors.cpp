@@ -169,7 +169,7 @@ bool MayTakePlaceOfFile(IAppFrame& frame, const wxString& path, wxString& error)
 {
     const bool isShown =
         frame.GetServices().IsBootstrapFile(path) || FindEditor(frame, [&](const CaosEditorPanel* editor) {
-            ScriptSource* source = editor->Origin().GetSource();
+            const ScriptSource* source = editor->Origin().GetSource();
             return source && FileUtil::IsSameFile(source->GetSharedFile(), path);
         });
     if (isShown)
