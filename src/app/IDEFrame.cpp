@@ -1,5 +1,6 @@
 #include "app/IDEFrame.h"
 
+#include "app/PanePlace.h"
 #include "core/Preferences.h"
 #include "core/ProjectInfo.h"
 #include "core/ThemeColors.h"
@@ -52,7 +53,7 @@ IDEFrame::IDEFrame(Preferences& preferences)
     PaintOnlyBetweenPanes(*this);
     PaintOnlyBetweenPanes(*m_notebook);
     m_layout.AddPane(m_notebook, wxAuiPaneInfo().Name("notebook").CenterPane().PaneBorder(false));
-    CreatePanes();
+    CreatePanePlaces();
     RestoreLayout();
     RestorePlace();
 
@@ -62,9 +63,10 @@ IDEFrame::IDEFrame(Preferences& preferences)
     m_notebook->SetDropTarget(new CaosFileDropTarget(*this));
     Bind(wxEVT_AUI_PANE_CLOSE, [this](wxAuiManagerEvent& event) {
         event.Skip();
-        auto* pane = dynamic_cast<Pane*>(event.GetPane()->window);
-        if (!pane)
+        const auto* place = dynamic_cast<const PanePlace*>(event.GetPane()->window);
+        if (!place)
             return;
+        Pane* pane = place->GetPane();
         pane->OnShown(false);
         if (pane->IsDescendant(FindFocus()))
             CallAfter(&IDEFrame::FocusDocuments);
@@ -82,21 +84,22 @@ IDEFrame::~IDEFrame()
     m_notebook->Destroy();
 }
 
-void IDEFrame::HostPane(Pane& pane, const PaneKind& kind)
+void IDEFrame::HostPane(PanePlace& place)
 {
+    const PaneKind& kind = place.GetKind();
     const auto across = [&](int size) {
         return kind.side == PaneSide::Bottom ? wxSize(-1, FromDIP(size)) : wxSize(FromDIP(size), -1);
     };
-    m_layout.AddPane(&pane, wxAuiPaneInfo()
-                                .Name(kind.name)
-                                .Caption(kind.caption)
-                                .Direction(ToDock(kind.side))
-                                .BestSize(across(kind.size))
-                                .MinSize(across(kind.smallestSize))
-                                .FloatingSize(FromDIP(wxSize(300, 300)))
-                                .CloseButton()
-                                .PinButton(kind.canBePinned)
-                                .Show(kind.isShown));
+    m_layout.AddPane(&place, wxAuiPaneInfo()
+                                 .Name(kind.name)
+                                 .Caption(kind.caption)
+                                 .Direction(ToDock(kind.side))
+                                 .BestSize(across(kind.size))
+                                 .MinSize(across(kind.smallestSize))
+                                 .FloatingSize(FromDIP(wxSize(300, 300)))
+                                 .CloseButton()
+                                 .PinButton(kind.canBePinned)
+                                 .Show(kind.isShown));
 }
 
 void IDEFrame::FitCaptionsToFont()
@@ -124,8 +127,8 @@ void IDEFrame::RestoreLayout()
         }
     }
     m_layout.Update();
-    for (Pane* pane : GetPanes()) {
-        if (wxFrame* floating = m_layout.GetPane(pane).frame)
+    for (PanePlace* place : m_panePlaces) {
+        if (wxFrame* floating = m_layout.GetPane(place).frame)
             WindowGeometry::EnsureOnScreen(*floating);
     }
 }
@@ -144,14 +147,14 @@ void IDEFrame::RaisePane(Pane& pane)
     wxGetTopLevelParent(&pane)->Raise(); // The user may have taken it out of the main window.
 }
 
-bool IDEFrame::IsPaneShown(const Pane& pane) const
+bool IDEFrame::IsPlaceShown(const PanePlace& place) const
 {
-    return const_cast<wxAuiManager&>(m_layout).GetPane(const_cast<Pane*>(&pane)).IsShown();
+    return const_cast<wxAuiManager&>(m_layout).GetPane(const_cast<PanePlace*>(&place)).IsShown();
 }
 
-void IDEFrame::SetPaneShown(Pane& pane, bool show)
+void IDEFrame::SetPaneShown(PanePlace& place, bool show)
 {
-    wxAuiPaneInfo& info = m_layout.GetPane(&pane);
+    wxAuiPaneInfo& info = m_layout.GetPane(&place);
     const wxSize smallest = info.min_size;
     if (show && IsDockAsMade(info))
         info.MinSize(info.best_size); // The dock grows if it was made for lower panes.

@@ -17,7 +17,6 @@ public:
     DocumentPanel* GetActiveDocument() const override;
     void ActivateDocument(DocumentPanel& document) override;
     void RaisePane(Pane& pane) override;
-    bool IsPaneShown(const Pane& pane) const override;
 
     /// A tool without a help text leaves the status bar as it is.
     void DoGiveHelp(const wxString& help, bool show) override { wxFrame::DoGiveHelp(help, show && !help.empty()); }
@@ -32,8 +31,9 @@ protected:
     void SetDocumentCaption(DocumentPanel& document, const wxString& caption) override;
     void FocusDocuments() override;
 
-    void HostPane(Pane& pane, const PaneKind& kind) override;
-    void SetPaneShown(Pane& pane, bool show) override;
+    void HostPane(PanePlace& place) override;
+    void SetPaneShown(PanePlace& place, bool show) override;
+    bool IsPlaceShown(const PanePlace& place) const override;
     void ApplyLayoutTheme(const ThemeColors& colours) override;
     void StoreLayout() override;
 

@@ -1,5 +1,6 @@
 #include "app/MainFrame.h"
 
+#include "app/PanePlace.h"
 #include "controller/DocumentSaver.h"
 #include "core/Preferences.h"
 #include "core/ProjectInfo.h"
@@ -42,7 +43,7 @@ MainFrame::MainFrame(Preferences& preferences)
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(GetClientWindow(), 1, wxEXPAND);
     SetSizer(sizer);
-    CreatePanes();
+    CreatePanePlaces();
     RestorePlace();
 
     GetClientWindow()->SetDropTarget(new CaosFileDropTarget(*this));
@@ -93,20 +94,18 @@ void MainFrame::OnChildChanged()
         return;
     DocumentPanel* document = GetActiveDocument();
     // Panes that are about a script keep it while they are in front themselves.
-    if (document || !HoldsDocument(*this, m_lastDocument)) {
-        m_lastDocument = document;
+    if (document || !HoldsDocument(*this, m_lastDocument))
         OnActiveDocumentChanged();
-    } else {
+    else
         RefreshWindowMenu();
-    }
     CallAfter(&MainFrame::FocusActivePane); // A click on its tab would take the keyboard away again.
 }
 
 Pane* MainFrame::GetActivePane() const
 {
-    const std::vector<Pane*> panes = GetPanes();
-    const auto active = std::ranges::find_if(panes, [this](const Pane* pane) { return IsInFront(*pane); });
-    return active == panes.end() ? nullptr : *active;
+    const auto active =
+        std::ranges::find_if(m_panePlaces, [this](const PanePlace* place) { return IsInFront(*place); });
+    return active == m_panePlaces.end() ? nullptr : (*active)->GetPane();
 }
 
 void MainFrame::FocusActivePane()
@@ -171,36 +170,36 @@ void MainFrame::FocusDocuments()
         ActivateDocument(*m_lastDocument);
 }
 
-void MainFrame::HostPane(Pane& pane, const PaneKind& kind)
+void MainFrame::HostPane(PanePlace& place)
 {
-    MakeChild(pane, kind.caption);
+    MakeChild(place, place.GetKind().caption);
 }
 
-bool MainFrame::IsPaneShown(const Pane& pane) const
+bool MainFrame::IsPlaceShown(const PanePlace& place) const
 {
-    return gtk_widget_get_visible(ChildOf(pane).GetHandle()); // The toolkit takes covered ones for hidden.
+    return gtk_widget_get_visible(ChildOf(place).GetHandle()); // The toolkit takes covered ones for hidden.
 }
 
 void MainFrame::ShowPane(Pane& pane, bool show)
 {
     MainWindow::ShowPane(pane, show);
     if (show && !GetActiveDocument() && !FindWrittenText()) // A message doesn't interrupt a command.
-        ChildOf(pane).Activate();
+        ChildOf(PanePlace::Of(pane)).Activate();
 }
 
 void MainFrame::RaisePane(Pane& pane)
 {
     ShowPane(pane, true);
-    ChildOf(pane).Activate();
+    ChildOf(PanePlace::Of(pane)).Activate();
 }
 
-void MainFrame::SetPaneShown(Pane& pane, bool show)
+void MainFrame::SetPaneShown(PanePlace& place, bool show)
 {
     if (show)
-        m_usedPanes.insert(&pane);
-    else if (IsInFront(pane))
+        m_usedPanes.insert(place.GetPane());
+    else if (IsInFront(place))
         FocusDocuments(); // Else the toolkit would choose what comes to the front.
-    ShowChild(ChildOf(pane), show);
+    ShowChild(ChildOf(place), show);
 }
 
 void MainFrame::ApplyLayoutTheme(const ThemeColors& colours)

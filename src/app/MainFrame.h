@@ -22,7 +22,6 @@ public:
     /// A pane comes up behind the document in front, if there is one, and behind a pane that the user writes in.
     void ShowPane(Pane& pane, bool show) override;
     void RaisePane(Pane& pane) override;
-    bool IsPaneShown(const Pane& pane) const override;
 
     /// A tool without a help text leaves the status bar as it is.
     void DoGiveHelp(const wxString& help, bool show) override { wxFrame::DoGiveHelp(help, show && !help.empty()); }
@@ -34,8 +33,9 @@ protected:
     void SetDocumentCaption(DocumentPanel& document, const wxString& caption) override;
     void FocusDocuments() override;
 
-    void HostPane(Pane& pane, const PaneKind& kind) override;
-    void SetPaneShown(Pane& pane, bool show) override;
+    void HostPane(PanePlace& place) override;
+    void SetPaneShown(PanePlace& place, bool show) override;
+    bool IsPlaceShown(const PanePlace& place) const override;
     /// Once the user has hidden a pane, messages leave it hidden.
     bool ComesUpForMessages(const Pane& pane) const override { return !m_usedPanes.contains(&pane); }
     void ApplyLayoutTheme(const ThemeColors& colours) override;
@@ -52,7 +52,6 @@ private:
     void CloseActiveChild();
 
     std::vector<DocumentPanel*> m_documents; ///< kind by kind
-    DocumentPanel* m_lastDocument = nullptr; ///< that was in front; it may be closed by now
     std::set<const Pane*> m_usedPanes;       ///< that were ever shown
     bool m_isChanging = false;               ///< which children there are: the toolkit then reports what won't last
 };

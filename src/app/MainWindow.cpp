@@ -3,13 +3,13 @@
 #include "app/Capabilities.h"
 #include "app/IDEFrame.h"
 #include "app/MainFrame.h"
+#include "app/PanePlace.h"
 #include "controller/DocumentOpener.h"
 #include "controller/FileChangeWatcher.h"
 #include "controller/GameSession.h"
 #include "controller/ScriptInjector.h"
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
 #include "ui/FileFollower.h"
@@ -21,6 +21,8 @@
 #include <wx/toolbar.h>
 
 #include <algorithm>
+#include <iterator>
+#include <utility>
 
 MainWindow::MainWindow(Preferences& preferences)
     : m_preferences(preferences), m_controller(*this), m_capabilities(AddCapabilities(*this))
@@ -57,24 +59,54 @@ void MainWindow::CreateBars(bool multiWindow)
     m_controller.Game().ShowGame();
 }
 
-void MainWindow::CreatePanes()
+void MainWindow::CreatePanePlaces()
 {
     for (const PaneKind* kind : m_parts.panes) {
-        Pane* pane = kind->make(GetFrame(), *this);
-        m_panes.push_back(pane);
-        HostPane(*pane, *kind);
-        for (wxWindow* control : pane->GetChildren()) {
-            if (control->AcceptsFocus() && !HasAccessibleName(*control))
-                SetAccessibleName(*control, kind->caption);
-        }
+        auto* place = new PanePlace(GetFrame(), *kind);
+        m_panePlaces.push_back(place);
+        HostPane(*place);
         if (m_parts.commands.Has(kind->command))
             continue; // The capability shows its pane in a way of its own.
         m_parts.commands.Add(kind->command,
-                             {[this, pane](int) { TogglePane(*pane); },
+                             {[this, place](int) { TogglePane(GetPaneOf(*place)); },
                               [this, kind] { return !kind->isOffered || kind->isOffered(GetGameVersion()); },
-                              [this, pane] { return IsPaneShown(*pane); },
+                              [this, place] { return IsPlaceShown(*place); },
                               {}});
     }
+}
+
+std::vector<Pane*> MainWindow::GetPanes() const
+{
+    std::vector<Pane*> panes;
+    for (const PanePlace* place : m_panePlaces) {
+        if (place->GetPane())
+            panes.push_back(place->GetPane());
+    }
+    return panes;
+}
+
+Pane* MainWindow::NeedPane(const std::type_info& type)
+{
+    const auto place =
+        std::ranges::find_if(m_panePlaces, [&](const PanePlace* each) { return *each->GetKind().type == type; });
+    return place == m_panePlaces.end() ? nullptr : &GetPaneOf(**place);
+}
+
+Pane& MainWindow::GetPaneOf(PanePlace& place)
+{
+    if (Pane* pane = place.GetPane())
+        return *pane;
+    Pane& pane = place.Fill(*this);
+    if (HoldsDocument(*this, m_lastDocument))
+        pane.OnActiveDocumentChanged(m_lastDocument);
+    if (m_controller.Game().IsConnected())
+        pane.OnConnected();
+    return pane;
+}
+
+bool MainWindow::IsPaneShown(const Pane& pane) const
+{
+    return IsPlaceShown(PanePlace::Of(pane));
 }
 
 void MainWindow::TogglePane(Pane& pane)
@@ -133,6 +165,10 @@ void MainWindow::RestorePlace()
 void MainWindow::Start()
 {
     wxFrame& frame = *GetFrame();
+    for (PanePlace* place : m_panePlaces) {
+        if (IsPlaceShown(*place))
+            GetPaneOf(*place);
+    }
     frame.Bind(wxEVT_CLOSE_WINDOW, &MainWindow::OnClose, this);
     frame.Bind(
         wxEVT_MENU, [this](wxCommandEvent& event) { ActivateWindowAt(*this, event.GetId() - ID_WindowFirst); },
@@ -140,7 +176,7 @@ void MainWindow::Start()
     m_controller.BindCommonEvents(frame);
     ApplyTheme();
     WindowGeometry::SettleBeforeFirstShow(frame);
-    for (Pane* pane : m_panes) {
+    for (Pane* pane : GetPanes()) {
         if (IsPaneShown(*pane))
             pane->OnShown(true);
     }
@@ -159,9 +195,8 @@ void MainWindow::DestroyGuests()
     m_parts.services = {}; // The guests provide them.
     for (wxWindow* toolWindow : GetToolWindows())
         delete toolWindow;
-    for (Pane* pane : m_panes)
-        pane->Destroy();
-    m_panes.clear();
+    for (PanePlace* place : std::exchange(m_panePlaces, {}))
+        place->Destroy();
 }
 
 std::vector<wxWindow*> MainWindow::GetToolWindows() const
@@ -230,7 +265,7 @@ std::vector<WindowFollower*> MainWindow::GetFollowers() const
 {
     const std::vector<DocumentPanel*> documents = GetDocuments();
     std::vector<WindowFollower*> followers(documents.begin(), documents.end());
-    followers.insert(followers.end(), m_panes.begin(), m_panes.end());
+    std::ranges::copy(GetPanes(), std::back_inserter(followers));
     for (wxWindow* toolWindow : GetToolWindows())
         followers.push_back(dynamic_cast<WindowFollower*>(toolWindow));
     for (const std::unique_ptr<Capability>& capability : m_capabilities) {
@@ -242,12 +277,12 @@ std::vector<WindowFollower*> MainWindow::GetFollowers() const
 
 void MainWindow::AppendErrorLine(const wxString& text, int documentNumber, int line)
 {
-    Append(FindPane<ErrorPanel>(*this), text, documentNumber, line);
+    Append(GetPane<ErrorPanel>(*this), text, documentNumber, line);
 }
 
 void MainWindow::AppendOutput(const wxString& text)
 {
-    Append(FindPane<ScriptOutputPanel>(*this), text, -1, -1);
+    Append(GetPane<ScriptOutputPanel>(*this), text, -1, -1);
 }
 
 void MainWindow::Append(OutputPanel* pane, const wxString& text, int documentNumber, int line)
@@ -261,7 +296,8 @@ void MainWindow::Append(OutputPanel* pane, const wxString& text, int documentNum
 
 void MainWindow::ClearErrors()
 {
-    FindPane<ErrorPanel>(*this)->Clear();
+    if (ErrorPanel* errors = FindPane<ErrorPanel>(*this))
+        errors->Clear();
 }
 
 void MainWindow::SetStatusText(StatusField field, const wxString& text)

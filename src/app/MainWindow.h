@@ -16,6 +16,7 @@
 #include <vector>
 
 class OutputPanel;
+class PanePlace;
 class WindowFollower;
 class wxCloseEvent;
 enum class GameNews;
@@ -27,8 +28,8 @@ struct Preferences;
 ///
 /// A main window derives from its toolkit frame first and from this second. It only says how documents and panes are
 /// hosted, in the functions below. Its constructor calls `CreateBars`, makes the places for documents and panes, calls
-/// `CreatePanes`, `RestorePlace` and `Start`; its destructor `Stop`, `DestroyGuests` once nothing hosts the panes, and
-/// then lets the documents go.
+/// `CreatePanePlaces`, `RestorePlace` and `Start`; its destructor `Stop`, `DestroyGuests` once nothing hosts the panes,
+/// and then lets the documents go.
 class MainWindow : public IAppFrame
 {
 public:
@@ -48,7 +49,9 @@ public:
     void RemoveDocument(DocumentPanel& document) override;
     void OnDocumentChanged(DocumentPanel& document) override;
 
-    std::vector<Pane*> GetPanes() const override { return m_panes; }
+    std::vector<Pane*> GetPanes() const override;
+    Pane* NeedPane(const std::type_info& type) override;
+    bool IsPaneShown(const Pane& pane) const override;
     void ShowPane(Pane& pane, bool show) override;
 
     void AppendErrorLine(const wxString& text, int documentNumber, int line) override;
@@ -95,10 +98,11 @@ protected:
     virtual void FocusDocuments() = 0;
     /// @}
 
-    /// \name How a layout hosts panes, beside `RaisePane` and `IsPaneShown`
+    /// \name How a layout hosts panes, beside `RaisePane`
     /// @{
-    virtual void HostPane(Pane& pane, const PaneKind& kind) = 0;
-    virtual void SetPaneShown(Pane& pane, bool show) = 0;
+    virtual void HostPane(PanePlace& place) = 0;
+    virtual void SetPaneShown(PanePlace& place, bool show) = 0;
+    virtual bool IsPlaceShown(const PanePlace& place) const = 0;
     /// Whether a pane that is hidden comes up when it gets a message.
     virtual bool ComesUpForMessages(const Pane&) const { return true; }
     /// @}
@@ -113,8 +117,8 @@ protected:
 
     /// Menu bar, tool bar and status bar, after the game's data.
     void CreateBars(bool multiWindow);
-    /// Makes the panes and hands each to the layout.
-    void CreatePanes();
+    /// Makes the panes' places and hands each to the layout.
+    void CreatePanePlaces();
     /// Where the window was the last time.
     static wxPoint GetSavedPosition(const Preferences& preferences);
     void RestorePlace();
@@ -136,12 +140,17 @@ protected:
     wxString FitToTab(const wxString& caption);
 
     Preferences& m_preferences;
+    std::vector<PanePlace*> m_panePlaces;
+    /// The document that everybody was told of last; it may be closed by now.
+    DocumentPanel* m_lastDocument = nullptr;
 
 private:
     /// Everything that follows the window: documents, panes, tool windows, and capabilities that do.
     std::vector<WindowFollower*> GetFollowers() const;
     std::vector<wxWindow*> GetToolWindows() const;
     void AddCommands();
+    /// The pane of a place. A new one hears what the others have heard before.
+    Pane& GetPaneOf(PanePlace& place);
     /// What the View menu does with a pane.
     void TogglePane(Pane& pane);
     void ToggleBar(wxWindow* bar);
@@ -161,7 +170,6 @@ private:
     void OnGameNews(GameNews news);
 
     WindowParts m_parts;
-    std::vector<Pane*> m_panes;
     std::map<const DocumentKind*, int> m_documentCounts; ///< how many of each kind were ever opened
     bool m_areNamesChanging = false;                     ///< and will be shown after the current event
     CAOSSyntax m_syntax;

@@ -1,6 +1,7 @@
 // What both main windows do with their documents and panes.
 
 #include "app/MainWindow.h"
+#include "app/PanePlace.h"
 #include "ui/DocumentKind.h"
 #include "ui/Documents.h"
 #include "ui/MenuBuilder.h"
@@ -77,7 +78,7 @@ void MainWindow::SelectNextDocument(int step)
 
 void MainWindow::OnActiveDocumentChanged()
 {
-    DocumentPanel* document = GetActiveDocument();
+    DocumentPanel* document = m_lastDocument = GetActiveDocument();
     SetStatusFile(document ? document->GetStatusSource() : wxString());
     SetStatusText(StatusField::Position, document ? document->GetStatusPosition() : wxString());
     FocusDocument(document);
@@ -129,7 +130,7 @@ void MainWindow::ShowPane(Pane& pane, bool show)
         return;
     const bool takesKeyboardAlong = !show && pane.IsDescendant(wxWindow::FindFocus());
     DocumentPanel* document = takesKeyboardAlong ? GetActiveDocument() : GetFocusedDocument();
-    SetPaneShown(pane, show);
+    SetPaneShown(PanePlace::Of(pane), show);
     pane.OnShown(show);
     FocusDocument(document);
 }
@@ -137,7 +138,8 @@ void MainWindow::ShowPane(Pane& pane, bool show)
 void MainWindow::FocusNextPane(int step)
 {
     std::vector<Pane*> panes = {nullptr}; // stands for the documents
-    std::ranges::copy_if(m_panes, std::back_inserter(panes), [this](const Pane* pane) { return IsPaneShown(*pane); });
+    std::ranges::copy_if(GetPanes(), std::back_inserter(panes),
+                         [this](const Pane* pane) { return IsPaneShown(*pane); });
     const auto hasFocus = [](const Pane* pane) { return pane && pane->IsDescendant(wxWindow::FindFocus()); };
     const auto count = static_cast<std::ptrdiff_t>(panes.size());
     const std::ptrdiff_t current = std::ranges::find_if(panes, hasFocus) - panes.begin();

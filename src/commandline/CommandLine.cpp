@@ -26,6 +26,7 @@ constexpr PaneKind kPane = {
     .side = PaneSide::Bottom,
     .size = 200,
     .smallestSize = 100,
+    .type = &typeid(CommandLinePanel),
     .make = MakeDockedPanel,
 };
 
@@ -41,7 +42,7 @@ CommandLine::CommandLine(IAppFrame& frame) : m_frame(frame)
             return;
         if (!IsOverlayShown())
             ShowCommandLine(m_frame);
-        CommandLinePanel& panel = IsOverlayShown() ? m_overlay->GetPanel() : *FindPane<CommandLinePanel>(m_frame);
+        CommandLinePanel& panel = IsOverlayShown() ? m_overlay->GetPanel() : *GetPane<CommandLinePanel>(m_frame);
         panel.PutInInput(text);
     };
     // Unlike other panes, it is shown to be typed in.
@@ -74,6 +75,12 @@ void CommandLine::AddPopup()
             m_overlay->SetOpacity(opacity);
     };
     wxTheApp->CallAfter(m_guard.Wrap([this] { ApplyGlobalHotkey(false); })); // There is no window yet.
+}
+
+void CommandLine::OnGameChanged()
+{
+    if (m_session)
+        m_session->SetGame(m_frame.GetGameVersion());
 }
 
 CommandLineSession& CommandLine::GetSession()

@@ -2,6 +2,7 @@
 
 #include "commandline/GlobalHotkey.h"
 #include "ui/CallbackGuard.h"
+#include "ui/WindowFollower.h"
 #include "ui/WindowParts.h"
 
 #include <wx/weakref.h>
@@ -16,11 +17,15 @@ struct Preferences;
 enum class SnippetManagerRequest : int;
 
 /// Talking to the running game line by line: the command line in its pane and over the game, and its snippets.
-class CommandLine : public Capability
+class CommandLine : public Capability, public WindowFollower
 {
 public:
     explicit CommandLine(IAppFrame& frame);
     ~CommandLine() override;
+
+    void ApplyTheme(const ThemeColors&) override {}
+    void OnGameChanged() override;
+    void OnConnected() override { OnGameChanged(); } // It may be another game than before.
 
 private:
     /// Made when it is first asked for: the window has no game before.

@@ -195,13 +195,12 @@ void CommandLinePanel::OnStoreChanged()
 
 void CommandLinePanel::OnGameChanged()
 {
-    m_session.SetGame(m_session.GetFrame().GetGameVersion());
-    m_input->Restyle();
+    m_input->Restyle(); // It has other commands.
 }
 
 void CommandLinePanel::OnConnected()
 {
-    OnGameChanged(); // It may be another game than before, or have brought its own command table.
+    OnGameChanged();
 }
 
 void CommandLinePanel::ApplyTheme(const ThemeColors& colours)
@@ -227,7 +226,7 @@ void CommandLinePanel::ApplyEditorSettings()
 
 void ShowCommandLine(IAppFrame& frame)
 {
-    auto* panel = FindPane<CommandLinePanel>(frame);
+    auto* panel = GetPane<CommandLinePanel>(frame);
     if (!panel)
         return;
     frame.RaisePane(*panel);

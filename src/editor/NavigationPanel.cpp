@@ -277,9 +277,9 @@ void NavigationPanel::OnItemMenu(wxTreeEvent& event)
         DefineScript(key.family, key.genus, key.species, key.event);
 }
 
-NavigationPanel* GetNavigationPanel(const IAppFrame& frame)
+NavigationPanel* GetNavigationPanel(IAppFrame& frame)
 {
-    return FindPane<NavigationPanel>(frame);
+    return GetPane<NavigationPanel>(frame);
 }
 
 void ShowNavigationWindow(IAppFrame& frame)

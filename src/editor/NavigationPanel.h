@@ -53,7 +53,7 @@ private:
 
 /// \name The outline of a main window
 /// @{
-NavigationPanel* GetNavigationPanel(const IAppFrame& frame);
+NavigationPanel* GetNavigationPanel(IAppFrame& frame);
 void ShowNavigationWindow(IAppFrame& frame);
 void ToggleNavigation(IAppFrame& frame);
 bool IsNavigationVisible(const IAppFrame& frame);

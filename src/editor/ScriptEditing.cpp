@@ -14,6 +14,7 @@ constexpr PaneKind kOutline = {
     .side = PaneSide::Right,
     .size = 250,
     .smallestSize = 150,
+    .type = &typeid(NavigationPanel),
     .make = MakePane<NavigationPanel>,
 };
 
@@ -24,6 +25,7 @@ constexpr PaneKind kVariables = {
     .side = PaneSide::Right,
     .size = 250,
     .smallestSize = 150,
+    .type = &typeid(VariablesPanel),
     .make = MakePane<VariablesPanel>,
 };
 

@@ -310,13 +310,13 @@ void VariablesPanel::ApplyTheme(const ThemeColors& colours)
     Refresh();
 }
 
-VariablesPanel* GetVariablesPanel(const IAppFrame& frame)
+VariablesPanel* GetVariablesPanel(IAppFrame& frame)
 {
-    return FindPane<VariablesPanel>(frame);
+    return GetPane<VariablesPanel>(frame);
 }
 
 void RefreshVariables(IAppFrame& frame)
 {
-    if (VariablesPanel* panel = GetVariablesPanel(frame); panel && frame.IsPaneShown(*panel))
-        panel->RefreshTree();
+    if (IsPaneShown<VariablesPanel>(frame))
+        GetVariablesPanel(frame)->RefreshTree();
 }

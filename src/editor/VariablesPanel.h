@@ -62,6 +62,6 @@ private:
 
 /// \name The variables pane of a main window
 /// @{
-VariablesPanel* GetVariablesPanel(const IAppFrame& frame);
+VariablesPanel* GetVariablesPanel(IAppFrame& frame);
 void RefreshVariables(IAppFrame& frame);
 /// @}

@@ -16,6 +16,7 @@ constexpr PaneKind kDebugMonitor = {
     .size = 150,
     .smallestSize = 80,
     .isOffered = HasDebugCommands,
+    .type = &typeid(DebugMonitorPanel),
     .make = MakePane<DebugMonitorPanel>,
 };
 
@@ -27,6 +28,7 @@ constexpr PaneKind kAgentInspector = {
     .size = 250,
     .smallestSize = 150,
     .isOffered = HasDebugCommands,
+    .type = &typeid(AgentInspectorPanel),
     .make = MakePane<AgentInspectorPanel>,
 };
 

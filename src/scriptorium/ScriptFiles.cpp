@@ -34,9 +34,9 @@
 
 namespace {
 
-ScriptoriumPanel& Panel(const IAppFrame& frame)
+ScriptoriumPanel& Panel(IAppFrame& frame)
 {
-    return *FindPane<ScriptoriumPanel>(frame);
+    return *GetPane<ScriptoriumPanel>(frame);
 }
 
 void Tell(IAppFrame& frame, const wxString& title, const wxString& text, long icon)

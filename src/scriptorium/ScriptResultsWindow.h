@@ -60,7 +60,7 @@ private:
     void ShowFetching(bool isFetching);
     void ShowProgress(std::size_t next, std::size_t total);
     void Open(const ScriptKey& script, int line);
-    ScriptoriumPanel& Scriptorium() const { return *FindPane<ScriptoriumPanel>(m_frame); }
+    ScriptoriumPanel& Scriptorium() const { return *GetPane<ScriptoriumPanel>(m_frame); }
 
     ScriptCache& m_cache;
     const wxString m_name; ///< of the window, whatever its title says by now

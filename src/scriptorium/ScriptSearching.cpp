@@ -50,7 +50,7 @@ ScriptSearching::ScriptSearching(IAppFrame& frame) : m_frame(frame)
 
 ScriptoriumPanel& ScriptSearching::Scriptorium() const
 {
-    return *FindPane<ScriptoriumPanel>(m_frame);
+    return *GetPane<ScriptoriumPanel>(m_frame);
 }
 
 bool ScriptSearching::CanSearch() const

@@ -14,6 +14,7 @@ constexpr PaneKind kTree = {
     .size = 320,
     .smallestSize = 180,
     .isShown = true,
+    .type = &typeid(ScriptoriumPanel),
     .make = MakePane<ScriptoriumPanel>,
 };
 
@@ -28,7 +29,7 @@ Scriptorium::Scriptorium(IAppFrame& frame) : m_frame(frame)
 
 ScriptoriumPanel& Scriptorium::Panel() const
 {
-    return *FindPane<ScriptoriumPanel>(m_frame);
+    return *GetPane<ScriptoriumPanel>(m_frame);
 }
 
 void Scriptorium::AddCommands()

@@ -6,6 +6,7 @@
 #include <wx/string.h>
 
 #include <functional>
+#include <typeinfo>
 #include <vector>
 
 class wxFrame;
@@ -75,7 +76,10 @@ public:
 
     // Panes. `ui/Pane.h` finds them by their class.
 
+    /// Those that were needed until now.
     virtual std::vector<Pane*> GetPanes() const = 0;
+    /// Makes the pane of a class if it isn't there yet. Null when the window has none.
+    virtual Pane* NeedPane(const std::type_info& type) = 0;
     /// A pane comes up without taking the focus. A document in front stays there.
     virtual void ShowPane(Pane& pane, bool show) = 0;
     /// Shows a pane in front of all that may cover it, for users who want to type or to look something up there.

@@ -60,6 +60,7 @@ constexpr PaneKind kErrors = {
     .smallestSize = 80,
     .isShown = true,
     .canBePinned = false,
+    .type = &typeid(ErrorPanel),
     .make = MakePane<ErrorPanel>,
 };
 
@@ -72,13 +73,14 @@ constexpr PaneKind kOutput = {
     .smallestSize = 80,
     .isShown = true,
     .canBePinned = false,
+    .type = &typeid(ScriptOutputPanel),
     .make = MakePane<ScriptOutputPanel>,
 };
 
 /// Brings the errors up. While a document covers them, a notice tells the news.
 void ShowErrorWindow(IAppFrame& frame, const wxString& news)
 {
-    ErrorPanel* errors = FindPane<ErrorPanel>(frame);
+    ErrorPanel* errors = GetPane<ErrorPanel>(frame);
     if (!errors)
         return;
     frame.ShowPane(*errors, true);
@@ -215,7 +217,7 @@ OutputPanes::OutputPanes(IAppFrame& frame)
 
 void ShowErrorWindow(IAppFrame& frame)
 {
-    if (const ErrorPanel* errors = FindPane<ErrorPanel>(frame))
+    if (const ErrorPanel* errors = GetPane<ErrorPanel>(frame))
         ShowErrorWindow(frame, errors->Entries().empty() ? wxString() : errors->GetLastLine());
 }
 

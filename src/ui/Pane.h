@@ -5,7 +5,7 @@
 
 #include <wx/panel.h>
 
-#include <string_view>
+#include <typeinfo>
 
 /// A pane beside the documents, as the main window that hosts it sees it.
 class Pane : public wxPanel, public WindowFollower
@@ -36,6 +36,7 @@ struct PaneKind
     bool isShown = false; ///< at the first start
     bool canBePinned = true;
     bool (*isOffered)(GameVersion game) = nullptr; ///< whether a game has a use for it; empty when all have
+    const std::type_info* type;                    ///< the class of what `make` returns
     Pane* (*make)(wxWindow* parent, IAppFrame& frame);
 };
 
@@ -45,8 +46,14 @@ Pane* MakePane(wxWindow* parent, IAppFrame& frame)
     return new Kind(parent, frame);
 }
 
-/// \name The pane of a class; null when the window has none
-/// @{
+/// The pane of a class, which is made if nobody has needed it before. Null when the window has none.
+template<typename Kind>
+Kind* GetPane(IAppFrame& frame)
+{
+    return static_cast<Kind*>(frame.NeedPane(typeid(Kind)));
+}
+
+/// The pane of a class, for those who have something to say to it only if it is there.
 template<typename Kind>
 Kind* FindPane(const IAppFrame& frame)
 {
@@ -57,10 +64,12 @@ Kind* FindPane(const IAppFrame& frame)
     return nullptr;
 }
 
+/// \name Showing and hiding the pane of a class
+/// @{
 template<typename Kind>
 void ShowPane(IAppFrame& frame, bool show = true)
 {
-    if (Pane* pane = FindPane<Kind>(frame))
+    if (Pane* pane = show ? GetPane<Kind>(frame) : FindPane<Kind>(frame))
         frame.ShowPane(*pane, show);
 }
 

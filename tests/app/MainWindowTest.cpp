@@ -129,8 +129,8 @@ TEST_P(MainWindowTest, LeadsToALineOfAScriptInTheGame)
     for (const int line : {2, 1}) { // It opens, then it is there.
         App().GetServices().OpenLiveScriptAsync(2, 21, 5, 1, line);
         EXPECT_TRUE(WaitUntil([&] { return Status(3) == wxString::Format("Ln %d, Col 1", line + 1); })) << line;
-        App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
-        FindPane<ScriptoriumPanel>(App())->GetChildren()[1]->SetFocus();
+        App().RaisePane(*GetPane<ScriptoriumPanel>(App()));
+        GetPane<ScriptoriumPanel>(App())->GetChildren()[1]->SetFocus();
         HandlePendingEvents();
     }
     EXPECT_EQ(GetEditors(App()).size(), 1u);
@@ -142,8 +142,8 @@ TEST_P(MainWindowTest, AScriptThatComesLeavesTheKeyboardToWhoTypesElsewhere)
     Open();
     ASSERT_EQ(ConnectionStatus(), "Connected: Docking Station");
     ASSERT_TRUE(WaitUntil([this] { return frame->IsActive(); })); // Nobody types into another one.
-    App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
-    auto* text = new wxStyledTextCtrl(FindPane<ScriptoriumPanel>(App()));
+    App().RaisePane(*GetPane<ScriptoriumPanel>(App()));
+    auto* text = new wxStyledTextCtrl(GetPane<ScriptoriumPanel>(App()));
     for (const int event : {9, 10, 9}) { // Twice it opens, then it is there.
         text->SetFocus();
         App().GetServices().OpenLiveScriptAsync(2, 15, 1000, event, -1);
@@ -166,7 +166,7 @@ TEST_P(MainWindowTest, AScriptThatTheUserGoesToFromAnEditorComesToTheFront)
     const ScriptKey key = {2, 15, 1000, 9};
     CaosEditorPanel* editor = AddEditor("a");
     ASSERT_TRUE(WaitUntil([&] { return editor->GetTextControl().HasFocus(); }));
-    FindPane<ScriptoriumPanel>(App())->OpenScript(key, -1);
+    GetPane<ScriptoriumPanel>(App())->OpenScript(key, -1);
     EXPECT_TRUE(WaitUntil([&] { return GetEditors(App()).size() == 2; }));
     HandlePendingEvents();
     EXPECT_EQ(GetActiveEditor(App())->Origin().GetKey(), key);
@@ -347,8 +347,8 @@ TEST_P(MainWindowTest, BringingADocumentToTheFrontGivesItTheKeyboard)
     Open();
     CaosEditorPanel* editor = AddEditor("a");
     HandlePendingEvents();
-    App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
-    FindPane<ScriptoriumPanel>(App())->SetFocus();
+    App().RaisePane(*GetPane<ScriptoriumPanel>(App()));
+    GetPane<ScriptoriumPanel>(App())->SetFocus();
     ASSERT_FALSE(editor->GetTextControl().HasFocus());
     ActivateEditor(App(), editor); // It is in front already.
     EXPECT_TRUE(WaitUntil([&] { return editor->GetTextControl().HasFocus(); }));
@@ -391,7 +391,7 @@ TEST_P(MainWindowTest, ACalculatorInsertsIntoTheScriptBehindAPane)
     Open();
     CaosEditorPanel* editor = AddEditor("a");
     App().GetCommands().Run(ID_ToolsAnimation);
-    App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
+    App().RaisePane(*GetPane<ScriptoriumPanel>(App()));
     HandlePendingEvents();
     wxWindow* insert = wxWindow::FindWindowByLabel("Insert");
     ASSERT_TRUE(insert && insert->IsEnabled());
@@ -537,7 +537,7 @@ TEST_P(MainWindowTest, TheScriptoriumKeepsFilesUntilTheUserLeavesThem)
 {
     const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
     Open();
-    auto& panel = *FindPane<ScriptoriumPanel>(App());
+    auto& panel = *GetPane<ScriptoriumPanel>(App());
     for (const int leave : {ID_SourceEngine, ID_ConnectAuto, ID_ConnectFirst, ID_GameCreatures3}) {
         EXPECT_EQ(ConnectionStatus(), "Connected: Docking Station");
         panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, "/boot", {{{2, 21, 5, 1}, {"stop", "/boot/a.cos"}}});
@@ -614,13 +614,13 @@ TEST_F(ChildWindowsTest, TheOutlineKeepsItsScriptWhileItIsInFront)
 
 TEST_F(ChildWindowsTest, NextAndPreviousBeginAtTheEndsWhenAPaneIsInFront)
 {
-    App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
+    App().RaisePane(*GetPane<ScriptoriumPanel>(App()));
     Choose(ID_WindowNextTab);
     EXPECT_EQ(GetActiveWindowIndex(App()), -1);
     for (const char* title : {"a", "b", "c"})
         AddEditor(title);
     for (const auto& [command, index] : {std::pair(ID_WindowNextTab, 0), {ID_WindowPreviousTab, 2}}) {
-        App().RaisePane(*FindPane<ScriptoriumPanel>(App()));
+        App().RaisePane(*GetPane<ScriptoriumPanel>(App()));
         Choose(command);
         EXPECT_EQ(GetActiveWindowIndex(App()), index);
     }
@@ -641,7 +641,7 @@ TEST_F(ChildWindowsTest, MessagesLeaveTheirWindowHiddenOnceTheUserHasHiddenIt)
     EXPECT_FALSE(isShown());
     ReportError(App(), "third");
     EXPECT_TRUE(isShown());
-    EXPECT_EQ(FindPane<ErrorPanel>(App())->GetText(), "first\nsecond\nthird\n");
+    EXPECT_EQ(GetPane<ErrorPanel>(App())->GetText(), "first\nsecond\nthird\n");
     EXPECT_EQ(GetActiveEditor(App()), script);
 }
 

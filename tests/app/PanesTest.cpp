@@ -139,7 +139,7 @@ TEST_P(PanesTest, TheKeyboardReachesThePanesByTheirNames)
     Choose(ID_PanePrevious);
     EXPECT_EQ(focused(), "Script Output");
 
-    app.RaisePane(*FindPane<ScriptoriumPanel>(app));
+    app.RaisePane(*GetPane<ScriptoriumPanel>(app));
     wxWindow::FindWindowByLabel("Refresh")->SetFocus();
     HandlePendingEvents();
     EXPECT_EQ(focused(), "Refresh");
@@ -164,7 +164,7 @@ TEST_P(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
     ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
     CaosEditorPanel* editor = CreateEditorWithContent(app, "a", "outv 7\n* why\noutv 8", -1, -1, -1, -1, true);
     HandlePendingEvents();
-    const auto* pane = FindPane<CommandLinePanel>(app);
+    const auto* pane = GetPane<CommandLinePanel>(app);
     Choose(ID_ViewCommandLine);
     EXPECT_TRUE(pane->IsShownOnScreen() && pane->IsDescendant(wxWindow::FindFocus()));
     Choose(ID_ViewCommandLine);
@@ -181,11 +181,19 @@ TEST_P(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
     EXPECT_EQ(editor->GetText(), "outv 7\n* why\noutv 8");
 }
 
+TEST_P(PanesTest, TheCommandLineFollowsTheWindowBeforeItWasShown)
+{
+    const CommandLineSession& session = *app.GetServices().GetCommandLineSession();
+    app.OnGameChanged(GameVersion::Creatures2);
+    EXPECT_EQ(session.GetGame(), GameVersion::Creatures2);
+    EXPECT_FALSE(FindPane<CommandLinePanel>(app));
+}
+
 TEST_P(PanesTest, AMessageLeavesTheKeyboardInTheCommandLine)
 {
     ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
     Choose(ID_ViewCommandLine);
-    const auto* pane = FindPane<CommandLinePanel>(app);
+    const auto* pane = GetPane<CommandLinePanel>(app);
     ASSERT_TRUE(pane->IsDescendant(wxWindow::FindFocus()));
     for (int message = 0; message < 2; ++message) { // Its pane comes up, then it is there.
         ReportError(app, "wrong");
@@ -216,7 +224,8 @@ TEST_P(PanesTest, KeysDoNothingInListsWithoutRows)
         return lists;
     };
     int lists = 0;
-    for (Pane* pane : app.GetPanes()) {
+    for (const PaneKind* kind : app.GetParts().panes) {
+        Pane* pane = app.NeedPane(*kind->type);
         app.RaisePane(*pane);
         HandlePendingEvents();
         lists += pressAll(*pane);
@@ -239,6 +248,7 @@ TEST_P(PanesTest, CommentsCanBeConvertedWhileTheVariablesAreShown)
 {
     CreateEditorWithContent(app, "a", "* ov20: mood", -1, -1, -1, -1, true);
     EXPECT_FALSE(app.GetCommands().CanRun(ID_ToolsConvertVariables));
+    app.RaisePane(*GetPane<ScriptoriumPanel>(app)); // The next pane is about the script nevertheless.
     Choose(ID_ViewVariables);
     EXPECT_TRUE(app.GetCommands().CanRun(ID_ToolsConvertVariables));
     CreateEditorWithContent(app, "b", "* by me", -1, -1, -1, -1, true);

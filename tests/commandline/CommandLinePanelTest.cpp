@@ -219,17 +219,13 @@ TEST_F(CommandLinePanelTest, ALongCommandHasADialogOfItsOwn)
     EXPECT_TRUE(dialog.GetText().ends_with("endi\n"));
 }
 
-TEST_F(CommandLinePanelTest, FollowsTheWindowToAnotherGame)
+TEST_F(CommandLinePanelTest, FollowsTheSessionToAnotherGame)
 {
     const auto& list = *Find<wxListBox>(*panel);
     EXPECT_EQ(list.GetCount(), 1u);
-    app.game = GameVersion::Creatures2;
-    panel->OnConnected();
-    EXPECT_EQ(session.GetGame(), GameVersion::Creatures2);
+    session.SetGame(GameVersion::Creatures2);
     EXPECT_EQ(list.GetCount(), 0u);
-    app.game = GameVersion::Creatures3;
-    panel->OnGameChanged();
-    EXPECT_EQ(session.GetGame(), GameVersion::Creatures3);
+    session.SetGame(GameVersion::Creatures3);
     EXPECT_EQ(list.GetCount(), 1u);
 }
 

@@ -12,6 +12,7 @@
 
 #include <wx/frame.h>
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -67,6 +68,11 @@ public:
     void OnDocumentChanged(DocumentPanel&) override {}
 
     std::vector<Pane*> GetPanes() const override { return panes; }
+    Pane* NeedPane(const std::type_info& type) override
+    {
+        const auto found = std::ranges::find_if(panes, [&](const Pane* pane) { return typeid(*pane) == type; });
+        return found == panes.end() ? nullptr : *found;
+    }
     void ShowPane(Pane&, bool) override {}
     void RaisePane(Pane&) override {}
     bool IsPaneShown(const Pane&) const override { return true; }
