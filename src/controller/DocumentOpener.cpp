@@ -59,17 +59,18 @@ void DocumentOpener::Open(const wxString& path)
         return;
 
     DocumentPanel& document = m_frame.MakeDocument(*kind);
-    m_frame.NoteFileSaved(fullPath);
-    const bool isLoaded = document.Load(fullPath, error);
-    // What is recovered doesn't need the file any more.
-    const bool isRecovered = copy && AutoRecovery::RecoverChanges(m_frame, document, *copy, fullPath);
+    bool isRecovered = false;
+    const bool isLoaded = ReadWatched(m_frame, fullPath, [&] {
+        const bool isRead = document.Load(fullPath, error);
+        // What is recovered doesn't need the file any more.
+        isRecovered = copy && AutoRecovery::RecoverChanges(m_frame, document, *copy, fullPath);
+        return isRead;
+    });
     if (!isLoaded && !isRecovered) {
         document.Destroy();
         return ReportError(m_frame, error);
     }
     m_frame.AddDocument(document, true);
-    if (!isLoaded)
-        m_frame.NoteFileUnread(fullPath);
     Remember(fullPath);
 }
 

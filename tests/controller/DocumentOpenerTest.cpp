@@ -190,6 +190,26 @@ TEST_F(DocumentOpenerTest, RecoversChangesToAFileThatIsGone)
     EXPECT_TRUE(GetActiveEditor(app)->IsModified());
 }
 
+TEST_F(DocumentOpenerTest, AsksBeforeItSavesOverAFileThatItCouldNotRead)
+{
+    const wxString path = WriteWithCopy();
+    std::filesystem::resize_file(path.utf8_string(), 1 << 30);
+    const DialogAnswers answers({wxID_YES});
+    opener.Open(path);
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "unsaved");
+    EXPECT_THAT(app.unreadFiles, ElementsAre(path));
+}
+
+TEST_F(DocumentOpenerTest, NoticesWhatChangesWhileAFileIsRead)
+{
+    const bool isRead = ReadWatched(app, "bell.cos", [this] {
+        EXPECT_THAT(app.savedFiles, ElementsAre("bell.cos"));
+        return true;
+    });
+    EXPECT_TRUE(isRead);
+    EXPECT_THAT(app.unreadFiles, IsEmpty());
+}
+
 TEST_F(DocumentOpenerTest, AnUnreadableCopyStaysWhileTheSavedFileIsEdited)
 {
     const wxString path = WriteWithCopy();

@@ -41,6 +41,7 @@ public:
     wxString statusConnection;
     wxString statusPosition;
     std::vector<wxString> savedFiles;
+    std::vector<wxString> unreadFiles;
     std::vector<wxString> openedFiles;
     std::vector<GameVersion> gameChanges;
     std::vector<GameVersion> connections;
@@ -99,7 +100,7 @@ public:
 
     void OpenFile(const wxString& path) override { openedFiles.push_back(path); }
     void NoteFileSaved(const wxString& path) override { savedFiles.push_back(path); }
-    void NoteFileUnread(const wxString&) override {}
+    void NoteFileUnread(const wxString& path) override { unreadFiles.push_back(path); }
     bool ConfirmOverwrite(const wxString&) override { return true; }
     void ApplyTheme() override {}
     void ApplyZoom(int) override {}
