@@ -1,6 +1,9 @@
 #include "patches/core/PatchEvaluation.h"
 
+#include "patches/core/SuffixOrder.h"
+
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 namespace WorldPatch {
@@ -12,29 +15,70 @@ bool Contains(std::string_view text, std::string_view fragment)
     return text.find(fragment) != std::string_view::npos;
 }
 
+/// Finds the fragments of an edit in its script. Where there are many, the script is put in order once, as reading it
+/// for each of them would take long.
+class FragmentFinder
+{
+public:
+    struct Found
+    {
+        std::size_t place = std::string_view::npos; ///< any of them
+        bool isUnique = false;
+
+        explicit operator bool() const { return place != std::string_view::npos; }
+    };
+
+    FragmentFinder(std::string_view text, std::size_t fragments) : m_text(text)
+    {
+        constexpr std::size_t kMany = 500;
+        if (fragments < kMany)
+            return;
+        std::vector<std::size_t> letters;
+        letters.reserve(text.size() + 1);
+        for (char letter : text)
+            letters.push_back(static_cast<unsigned char>(letter) + std::size_t{1});
+        letters.push_back(0); // An empty fragment also stands at the end.
+        m_order.emplace(std::move(letters));
+    }
+
+    Found Find(std::string_view fragment) const
+    {
+        if (m_order) {
+            const auto found = std::ranges::equal_range(m_order->GetPlaces(), fragment, {}, [&](std::size_t place) {
+                return m_text.substr(place, fragment.size());
+            });
+            return found.empty() ? Found() : Found{found.front(), found.size() == 1};
+        }
+        const std::size_t place = m_text.find(fragment);
+        return {place, place != std::string_view::npos && m_text.find(fragment, place + 1) == std::string_view::npos};
+    }
+
+private:
+    const std::string_view m_text;
+    std::optional<SuffixOrder> m_order;
+};
+
 struct HunkState
 {
     bool present = false;    ///< the script already shows the replacement
     bool applicable = false; ///< the original can be replaced without doubt
 };
 
-HunkState StateOf(const Hunk& hunk, std::string_view text)
+HunkState StateOf(const Hunk& hunk, const FragmentFinder& script)
 {
-    const std::size_t first = text.find(hunk.original);
-    const bool occurs = first != std::string_view::npos;
-    const bool once = occurs && text.find(hunk.original, first + 1) == std::string_view::npos;
-    const bool replaced = Contains(text, hunk.replacement);
+    const FragmentFinder::Found original = script.Find(hunk.original);
+    const bool isReplaced = static_cast<bool>(script.Find(hunk.replacement));
     if (Contains(hunk.replacement, hunk.original))
-        return {replaced, once && !replaced};
-    return {!occurs && replaced, once};
+        return {isReplaced, original.isUnique && !isReplaced};
+    return {!original && isReplaced, original.isUnique};
 }
 
 /// Replaces the fragments, each of which occurs just once. They may touch but not overlap.
-Evaluation ReplaceAll(const std::vector<Hunk>& hunks, std::string_view text)
+Evaluation ReplaceAll(const std::vector<Hunk>& hunks, std::string_view text, const FragmentFinder& script)
 {
     std::vector<std::pair<std::size_t, const Hunk*>> places;
     for (const Hunk& hunk : hunks)
-        places.emplace_back(text.find(hunk.original), &hunk);
+        places.emplace_back(script.Find(hunk.original).place, &hunk);
     std::ranges::stable_sort(places, {}, [](const auto& place) { return place.first; });
 
     std::string result;
@@ -50,16 +94,17 @@ Evaluation ReplaceAll(const std::vector<Hunk>& hunks, std::string_view text)
 
 Evaluation EvaluateEdit(const std::vector<Hunk>& hunks, std::string_view text)
 {
+    const FragmentFinder script(text, hunks.size());
     bool allPresent = true;
     bool allApplicable = true;
     for (const Hunk& hunk : hunks) {
-        const HunkState state = StateOf(hunk, text);
+        const HunkState state = StateOf(hunk, script);
         allPresent = allPresent && state.present;
         allApplicable = allApplicable && state.applicable;
     }
     if (allPresent)
         return {OpState::Applied, false, {}};
-    return allApplicable ? ReplaceAll(hunks, text) : Evaluation();
+    return allApplicable ? ReplaceAll(hunks, text, script) : Evaluation();
 }
 
 } // namespace

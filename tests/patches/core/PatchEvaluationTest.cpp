@@ -59,6 +59,22 @@ TEST(PatchEvaluation, JudgesOperationsByTheScript)
         EXPECT_EQ(evaluation.state, state) << what;
         EXPECT_EQ(evaluation.text, result) << what;
         EXPECT_EQ(evaluation.removes, removes) << what;
+        if (op.kind != ScriptOpKind::Edit || script.empty())
+            continue;
+
+        // Among many others, a hunk is judged in the same way.
+        ScriptOp large = op;
+        std::string before;
+        std::string after;
+        for (int i = 1000; i < 1600; ++i) {
+            const std::string number = std::to_string(i);
+            large.hunks.push_back({"<" + number, ">" + number});
+            before += "<" + number;
+            after += ">" + number;
+        }
+        const Evaluation ofLarge = Evaluate(large, true, (state == Applied ? after : before) + script);
+        EXPECT_EQ(ofLarge.state, state) << what;
+        EXPECT_EQ(ofLarge.text, state == WouldApply ? after + result : std::string()) << what;
     }
 }
 
