@@ -1,6 +1,7 @@
 #include "core/GameText.h"
 
 #include "core/FileUtil.h"
+#include "core/Utf8Text.h"
 
 #include <wx/convauto.h>
 #include <wx/filename.h>
@@ -125,9 +126,7 @@ wxString DecodeGameTextFile(std::string_view bytes)
 {
     if (bytes.starts_with("\xEF\xBB\xBF")) {
         bytes.remove_prefix(3);
-        const wxString text(bytes.data(), wxMBConvUTF8(), bytes.size());
-        // Some broken files decode into what can't be encoded again: an editor would show them empty.
-        return text.utf8_string().empty() ? DecodeGameText(bytes) : text;
+        return IsUtf8(bytes) ? wxString::FromUTF8(bytes.data(), bytes.size()) : DecodeGameText(bytes);
     }
     if (bytes.starts_with("\xFF\xFE"))
         return DecodeUtf16(bytes.substr(2), false);

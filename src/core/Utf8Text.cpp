@@ -4,11 +4,39 @@
 #include "core/GameText.h"
 #include "core/TextUtil.h"
 
-#include <wx/strconv.h>
+namespace {
+
+/// The bytes of the UTF-8 character that a text begins with; 0 when there is none.
+std::size_t CharacterLength(std::string_view text)
+{
+    const auto at = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0U; };
+    const auto continues = [&](std::size_t i) { return (at(i) & 0xC0U) == 0x80U; };
+    const unsigned first = at(0);
+    if (first < 0x80)
+        return 1;
+    if (first < 0xE0)
+        return first >= 0xC2 && continues(1) ? 2 : 0;
+    // The second byte tells characters that are written longer than needed, halves of a pair and what lies beyond all.
+    const unsigned lowest = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
+    const unsigned highest = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
+    if (first > 0xF4 || at(1) < lowest || at(1) > highest || !continues(2))
+        return 0;
+    if (first < 0xF0)
+        return 3;
+    return continues(3) ? 4 : 0;
+}
+
+} // namespace
 
 bool IsUtf8(std::string_view bytes)
 {
-    return bytes.empty() || wxMBConvUTF8().ToWChar(nullptr, 0, bytes.data(), bytes.size()) != wxCONV_FAILED;
+    while (!bytes.empty()) {
+        const std::size_t length = CharacterLength(bytes);
+        if (length == 0)
+            return false;
+        bytes.remove_prefix(length);
+    }
+    return true;
 }
 
 std::string DecodeUtf8Text(std::string_view bytes)

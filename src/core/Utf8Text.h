@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+/// Whether the bytes are UTF-8 that comes back the same after it was decoded.
 bool IsUtf8(std::string_view bytes);
 
 /// The text, as UTF-8, of a file that this program writes so, and that others may have changed: each line is read for

@@ -2,6 +2,7 @@
 
 #include "core/FileUtil.h"
 #include "core/GameText.h"
+#include "core/Utf8Text.h"
 #include "scriptorium/ScriptsOfFile.h"
 
 #include <algorithm>
@@ -11,11 +12,6 @@
 namespace {
 
 constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
-
-bool IsUtf8(std::string_view bytes)
-{
-    return wxString::FromUTF8(bytes.data(), bytes.size()).utf8_string() == bytes;
-}
 
 /// Whether a text is the same in all encodings, as most scripts are.
 bool IsAscii(std::string_view text)
