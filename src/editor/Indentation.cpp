@@ -10,16 +10,40 @@
 
 namespace {
 
+/// Whether a line, read by itself, leaves a string open.
+bool EndsInString(std::string_view line)
+{
+    const std::vector<CAOSToken> tokens = TokenizeCAOS(line);
+    return !tokens.empty() && tokens.back().IsOpenString();
+}
+
+/// The start of the first line that leaves a string open; the script's end when none does, as in most scripts.
+std::size_t FindLongString(std::string_view script)
+{
+    constexpr std::string_view kStringStarts = "\"[";
+    std::size_t end = 0;
+    for (std::size_t i = script.find_first_of(kStringStarts); i < script.size();
+         i = script.find_first_of(kStringStarts, end))
+    {
+        const std::size_t start = script.rfind('\n', i) + 1;
+        end = std::min(script.find('\n', i), script.size());
+        if (EndsInString(script.substr(start, end - start)))
+            return start;
+    }
+    return script.size();
+}
+
 /// The strings of a script that go on over a line break. What blanks begin a line inside them belongs to the string.
 class LongStrings
 {
 public:
     explicit LongStrings(std::string_view script)
     {
-        for (const CAOSToken& token : TokenizeCAOS(script)) {
+        const std::size_t start = FindLongString(script);
+        for (const CAOSToken& token : TokenizeCAOS(script.substr(start))) {
             const bool isString = token.kind == CAOSToken::String || token.kind == CAOSToken::ByteString;
             if (isString && token.text.find('\n') != std::string_view::npos)
-                m_ranges.emplace_back(token.offset, token.End());
+                m_ranges.emplace_back(start + token.offset, start + token.End());
         }
     }
 
@@ -33,13 +57,6 @@ private:
     using Range = std::pair<std::size_t, std::size_t>;
     std::vector<Range> m_ranges;
 };
-
-/// Whether a line, read by itself, leaves a string open.
-bool EndsInString(std::string_view line)
-{
-    const std::vector<CAOSToken> tokens = TokenizeCAOS(line);
-    return !tokens.empty() && tokens.back().IsOpenString();
-}
 
 bool IsBlank(char c)
 {

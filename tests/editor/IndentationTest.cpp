@@ -108,6 +108,8 @@ TEST(Indentation, WritesTheSameColumnsInTabsOrBlanks)
     const std::string_view script = "inst\n\t  inst\n      inst\n   \n\touts \"a\n\tb\"";
     EXPECT_EQ(ConvertIndentation(script, 4, true), "inst\n\t  inst\n\t  inst\n   \n\touts \"a\n\tb\"");
     EXPECT_EQ(ConvertIndentation(script, 4, false), "inst\n      inst\n      inst\n   \n    outs \"a\n\tb\"");
+    EXPECT_EQ(ConvertIndentation("\touts \"a\"\n\t* \"\n\touts [1\n\t2] outs \"\n\t\"\n\tinst", 4, false),
+              "    outs \"a\"\n    * \"\n    outs [1\n\t2] outs \"\n\t\"\n    inst");
 }
 
 } // namespace
