@@ -8,6 +8,7 @@
 #include <wx/utils.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <sys/socket.h>
 #include <sys/time.h>
 #include <sys/un.h>
@@ -69,8 +70,9 @@ bool SendFiles(const wxString& path, const std::vector<wxString>& files, std::ch
     const bool isSent = std::ranges::all_of(files, [&sendMessage](const wxString& file) {
         return sendMessage({kExecute, wxIPC_UTF8TEXT}, file.utf8_string() + '\0');
     });
-    // The other end closes once it has read everything. One that ended before resets the connection.
-    return isSent && shutdown(connection.Get(), SHUT_WR) == 0 && receive() == 0;
+    // The other end closes once it has read everything. One that has answered and takes longer is busy with the first
+    // of many files, and will read the others. One that ended before resets the connection.
+    return isSent && shutdown(connection.Get(), SHUT_WR) == 0 && (receive() == 0 || errno == EAGAIN);
 }
 
 } // namespace

@@ -10,6 +10,7 @@
 #include <wx/utils.h>
 
 #include <fcntl.h>
+#include <future>
 #include <thread>
 
 using testing::ElementsAre;
@@ -64,6 +65,21 @@ TEST_F(SingleInstanceTest, GivesUpOnAProgramThatHangs)
     SingleInstance first = MakeInstance();
     ASSERT_TRUE(first.Claim(onFile)); // Its event loop stands still as long as this test waits.
     EXPECT_EQ(MakeInstance().Send({"a.cos"}, onFile, std::chrono::seconds(1)), HandOver::NoAnswer);
+}
+
+TEST_F(SingleInstanceTest, LeavesTheFilesToAProgramThatIsBusyWithTheFirst)
+{
+    SingleInstance first = MakeInstance();
+    std::future<HandOver> answer;
+    ASSERT_TRUE(first.Claim([&](const wxString& file) {
+        files.push_back(file);
+        answer.wait();
+    }));
+    answer = std::async(std::launch::async, [&] {
+        return MakeInstance().Send({"a.cos", "b.cos"}, onFile, std::chrono::seconds(5));
+    });
+    EXPECT_TRUE(WaitUntil([&] { return files.size() == 2; }));
+    EXPECT_EQ(answer.get(), HandOver::Done);
 }
 
 TEST_F(SingleInstanceTest, RespectsEarlierVersions)
