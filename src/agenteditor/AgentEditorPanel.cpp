@@ -43,7 +43,10 @@ wxSizer* AgentEditorPanel::MakeTopButtons(wxWindow* parent)
         const std::unique_ptr<wxMenu> menu = AgentMenus::MakeAddMenu(*this);
         add->PopupMenu(menu.get(), 0, add->GetSize().y);
     });
-    m_removeButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_commands->RemoveSelected(); });
+    m_removeButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) {
+        m_commands->RemoveSelected();
+        m_tree->SetFocus(); // The button may be disabled now.
+    });
     m_refreshButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_commands->RefreshFilesFromDirectory(); });
 
     auto* row = new wxWrapSizer(wxHORIZONTAL, wxREMOVE_LEADING_SPACES);

@@ -3,6 +3,7 @@
 #include "agenteditor/AgentPages.h"
 #include "core/GameText.h"
 #include "formats/PraySource.h"
+#include "ui/PageParts.h"
 #include "ui/ShortText.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
@@ -34,27 +35,24 @@ PraySourcePage::PraySourcePage(AgentPages* pages, AgentPageHost& host) : AgentPa
     m_text = new TextView(this, "PRAY Source");
     m_text->SetReadOnly(false);
     m_text->Bind(wxEVT_STC_CHANGE, [this](wxStyledTextEvent&) { ReportChanges(); });
-    auto* apply = new wxButton(this, wxID_ANY, "Apply Changes");
-    apply->SetToolTip("Apply the PRAY source edits and keep bundled files and unknown chunks.");
-    apply->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) {
+    auto* buttons = new ButtonRow(this);
+    const auto apply = [this] {
         wxString shownHere;
         Apply(shownHere);
-    });
-    auto* regenerate = new wxButton(this, wxID_ANY, "Regenerate");
-    regenerate->SetToolTip("Discard the text edits and restore the current agent's PRAY source.");
-    regenerate->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { Regenerate(); });
+    };
+    buttons->AddButton("Apply Changes", apply)
+        .SetToolTip("Apply the PRAY source edits and keep bundled files and unknown chunks.");
+    buttons->AddButton("Regenerate", [this] { Regenerate(); })
+        .SetToolTip("Discard the text edits and restore the current agent's PRAY source.");
     m_outcome = new WrappedLabel(this);
     m_files = new WrappedLabel(this);
 
     const int gap = FromDIP(8);
-    auto* row = new wxBoxSizer(wxHORIZONTAL);
-    row->Add(apply, wxSizerFlags().Border(wxRIGHT, gap / 2));
-    row->Add(regenerate);
     auto* rows = new wxBoxSizer(wxVERTICAL);
     rows->Add(m_text, wxSizerFlags(1).Expand().Border(wxALL, gap));
     for (wxWindow* label : {m_outcome, m_files})
         rows->Add(label, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT, gap));
-    rows->Add(row, wxSizerFlags().Border(wxALL, gap));
+    rows->Add(buttons, wxSizerFlags().Border(wxALL, gap));
     SetSizer(rows);
 }
 

@@ -10,6 +10,8 @@
 #include "ui/ToolkitColour.h"
 #include "ui/WindowGeometry.h"
 
+#include <gtk/gtk.h>
+
 #include <algorithm>
 
 namespace {
@@ -35,6 +37,33 @@ void PaintOnlyBetweenPanes(wxWindow& window)
         }
         event.Skip(!between.IsEmpty());
     });
+}
+
+/// Lets the Tab key go round in a pane. From the last control it would lead on into a script, which the next key
+/// changes.
+gboolean GoRoundInPane(GtkWidget* pane, GtkDirectionType direction, void*)
+{
+    auto* window = GTK_WINDOW(gtk_widget_get_toplevel(pane));
+    GtkWidget* focus = gtk_window_get_focus(window);
+    if (!focus || !gtk_widget_is_ancestor(focus, pane))
+        return false;
+    const auto goOn = [&] {
+        g_signal_handlers_block_by_func(pane, reinterpret_cast<void*>(&GoRoundInPane), nullptr);
+        const bool hasNext = gtk_widget_child_focus(pane, direction);
+        g_signal_handlers_unblock_by_func(pane, reinterpret_cast<void*>(&GoRoundInPane), nullptr);
+        return hasNext;
+    };
+    const bool isTabKey = direction == GTK_DIR_TAB_FORWARD || direction == GTK_DIR_TAB_BACKWARD;
+    if (goOn() || !isTabKey)
+        return true;
+    for (GtkWidget* part = focus; part != pane;) { // It begins anew.
+        part = gtk_widget_get_parent(part);
+        gtk_container_set_focus_child(GTK_CONTAINER(part), nullptr);
+    }
+    gtk_window_set_focus(window, nullptr);
+    if (!goOn())
+        gtk_widget_grab_focus(focus);
+    return true;
 }
 
 } // namespace
@@ -71,6 +100,13 @@ IDEFrame::IDEFrame(Preferences& preferences)
         if (pane->IsDescendant(FindFocus()))
             CallAfter(&IDEFrame::FocusDocuments);
     });
+    Bind(wxEVT_CHILD_FOCUS, [this](wxChildFocusEvent& event) {
+        event.Skip();
+        MarkPaneWithKeyboard();
+    });
+    const wxAuiPaneInfoArray& panes = m_layout.GetAllPanes();
+    for (std::size_t i = 0; i < panes.GetCount(); ++i)
+        g_signal_connect(panes[i].window->GetHandle(), "focus", G_CALLBACK(&GoRoundInPane), nullptr);
     FocusDocuments();
     Start();
 }
@@ -130,6 +166,19 @@ void IDEFrame::RestoreLayout()
     for (PanePlace* place : m_panePlaces) {
         if (wxFrame* floating = m_layout.GetPane(place).frame)
             WindowGeometry::EnsureOnScreen(*floating);
+    }
+}
+
+void IDEFrame::MarkPaneWithKeyboard()
+{
+    wxWindow* focus = FindFocus();
+    wxAuiPaneInfoArray& panes = m_layout.GetAllPanes();
+    for (std::size_t i = 0; i < panes.GetCount(); ++i) {
+        const bool hasKeyboard = panes[i].window->IsDescendant(focus);
+        if (hasKeyboard != panes[i].HasFlag(wxAuiPaneInfo::optionActive)) {
+            panes[i].SetFlag(wxAuiPaneInfo::optionActive, hasKeyboard);
+            Refresh();
+        }
     }
 }
 

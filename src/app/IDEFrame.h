@@ -42,6 +42,8 @@ private:
     /// Whether the user has left the height of a pane's dock as it was.
     bool IsDockAsMade(const wxAuiPaneInfo& pane);
     void RestoreLayout();
+    /// The caption of the pane that has the keyboard stands out, as many panes have no caret.
+    void MarkPaneWithKeyboard();
     void OnTabsPainted(wxPaintEvent& event);
     void ScrollToActiveTab();
 

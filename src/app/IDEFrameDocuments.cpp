@@ -37,6 +37,8 @@ void IDEFrame::HostDocument(DocumentPanel& document, bool select)
     wxAuiTabCtrl* tabs = nullptr;
     int index = 0;
     if (m_notebook->FindTab(&document, &tabs, &index)) {
+        // An arrow there would bring up another document, which gets the next key.
+        tabs->DisableFocusFromKeyboard();
         tabs->Unbind(wxEVT_PAINT, &IDEFrame::OnTabsPainted, this);
         tabs->Bind(wxEVT_PAINT, &IDEFrame::OnTabsPainted, this);
     }
@@ -96,8 +98,13 @@ void IDEFrame::SetDocumentCaption(DocumentPanel& document, const wxString& capti
         return;
     const wxString shown = FitToTab(caption);
     const auto page = static_cast<std::size_t>(index);
-    m_notebook->SetPageText(page, shown);
-    m_notebook->SetPageToolTip(page, shown == caption ? wxString() : caption);
+    if (m_notebook->GetPageText(page) != shown)
+        m_notebook->SetPageText(page, shown); // This paints all tabs anew.
+    // A script of the game and that of a file can have the same name.
+    wxString tip = shown == caption ? wxString() : caption;
+    const wxString source = document.GetStatusSource();
+    tip << (tip.empty() || source.empty() ? "" : "\n") << source;
+    m_notebook->SetPageToolTip(page, tip);
 }
 
 void IDEFrame::OnPageChanged(wxAuiNotebookEvent&)

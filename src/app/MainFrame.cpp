@@ -31,6 +31,17 @@ void ShowChild(wxMDIChildFrame& child, bool show)
     child.wxWindow::Show(show);
 }
 
+/// Lets the Tab key go round in the child window in front. The desktop's own way leads to the tabs, which don't take
+/// the keyboard: it would be lost.
+gboolean StayInPage(GtkNotebook* tabs, GtkDirectionType direction, void*)
+{
+    GtkWidget* page = gtk_notebook_get_nth_page(tabs, gtk_notebook_get_current_page(tabs));
+    const bool hasNext = page && gtk_widget_child_focus(page, direction);
+    if (!hasNext)
+        g_signal_stop_emission_by_name(tabs, "focus");
+    return hasNext;
+}
+
 } // namespace
 
 MainFrame::MainFrame(Preferences& preferences)
@@ -50,6 +61,7 @@ MainFrame::MainFrame(Preferences& preferences)
     // The toolkit's own event comes while the former child is still in front.
     const auto onChanged = [](GtkNotebook*, GtkWidget*, unsigned, MainFrame* frame) { frame->OnChildChanged(); };
     g_signal_connect_after(GetClientWindow()->GetHandle(), "switch-page", G_CALLBACK(+onChanged), this);
+    g_signal_connect(GetClientWindow()->GetHandle(), "focus", G_CALLBACK(&StayInPage), nullptr);
     gtk_widget_set_can_focus(GetClientWindow()->GetHandle(), false); // A click on a tab is no reason to stop typing.
     // Child windows have no close box, so the command is for all of them.
     GetCommands().Add(
@@ -74,6 +86,7 @@ wxMDIChildFrame& MainFrame::MakeChild(wxWindow& guest, const wxString& title)
     m_justInserted = false; // Else the toolkit would soon bring it to the front, whatever happens until then.
     guest.Reparent(child);
     guest.Show();
+    child->SetCanFocus(false); // Else the Tab key would end there, and no key would lead on.
     child->Bind(wxEVT_CHILD_FOCUS, [this, child](wxChildFocusEvent& event) {
         event.Skip();
         if (!m_isChanging && GetActiveChild() != child)

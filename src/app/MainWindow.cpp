@@ -4,6 +4,7 @@
 #include "app/IDEFrame.h"
 #include "app/MainFrame.h"
 #include "app/PanePlace.h"
+#include "app/StatusBar.h"
 #include "controller/DocumentOpener.h"
 #include "controller/FileChangeWatcher.h"
 #include "controller/GameSession.h"
@@ -50,11 +51,12 @@ void MainWindow::CreateBars(bool multiWindow)
     MenuBuilder::UpdateRecentFilesMenu(frame.GetMenuBar(), m_preferences.recentFiles);
     MenuBuilder::PopulateToolBar(*frame.CreateToolBar(wxTB_HORIZONTAL | wxTB_FLAT | wxTB_NODIVIDER), GetGameVersion());
 
-    wxStatusBar& status = *frame.CreateStatusBar(4);
+    auto& status = *new StatusBar(&frame);
+    frame.SetStatusBar(&status);
     const auto widthFor = [&](const wxString& text) { return status.GetTextExtent(text).x + frame.FromDIP(16); };
     const int widths[] = {-1, -2, widthFor(GameVersionDisplayName(GameVersion::Creatures3)),
                           widthFor("Ln 9999, Col 999")};
-    status.SetStatusWidths(4, widths);
+    status.SetFieldsCount(4, widths);
     frame.SetStatusBarPane(1); // The menus' help is too long for the first.
     m_controller.Game().ShowGame();
 }

@@ -70,5 +70,6 @@ CobEditing::CobEditing(IAppFrame& frame)
         const bool isC1 = frame.GetGameVersion() == GameVersion::Creatures1;
         editor.NewDocument(isC1 ? CobDocument::Version::C1 : CobDocument::Version::C2);
         frame.AddDocument(editor, true);
+        editor.Select({CobItem::Agent}); // So "Add..." offers scripts.
     });
 }

@@ -42,7 +42,10 @@ wxSizer* CobEditorPanel::MakeButtons()
         const std::unique_ptr<wxMenu> menu = CobMenus::MakeAddMenu(*this);
         add->PopupMenu(menu.get(), 0, add->GetSize().y);
     });
-    m_removeButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { m_commands->RemoveSelected(); });
+    m_removeButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) {
+        m_commands->RemoveSelected();
+        m_tree->SetFocus(); // The button may be disabled now.
+    });
 
     auto* row = new wxWrapSizer(wxHORIZONTAL, wxREMOVE_LEADING_SPACES);
     row->Add(add, wxSizerFlags().Border(wxRIGHT, FromDIP(kButtonGap)));

@@ -85,7 +85,10 @@ private:
     template<typename Action>
     void Add(const wxString& label, Action action)
     {
-        m_menu->Add(label, [&editor = m_editor, action] { action(editor.Commands()); });
+        m_menu->Add(label, [&editor = m_editor, action] {
+            editor.FocusContent(); // Enter opens what is new, also when a button has opened the menu.
+            action(editor.Commands());
+        });
     }
 
     void AddEventScript(const wxString& label, int agent)

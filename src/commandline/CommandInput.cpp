@@ -6,6 +6,7 @@
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
 #include "ui/AccessibleName.h"
+#include "ui/MenuPlace.h"
 #include "ui/StyledText.h"
 
 #include <wx/menu.h>
@@ -162,6 +163,8 @@ bool CommandInput::HandleKey(const wxKeyEvent& event)
     if (completes) {
         if (!Complete() && GetLength() == 0) // Whoever goes on typing must not press the next button.
             Navigate();
+    } else if (key == WXK_TAB && GetLength() == 0) {
+        Navigate(wxNavigationKeyEvent::IsBackward);
     } else if ((key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.ShiftDown()) {
         Submit();
     } else if (key == WXK_ESCAPE) {
@@ -220,7 +223,7 @@ void CommandInput::RecallHistory(Direction direction)
     }
 }
 
-void CommandInput::OnContextMenu(wxContextMenuEvent&)
+void CommandInput::OnContextMenu(wxContextMenuEvent& event)
 {
     enum
     {
@@ -235,7 +238,8 @@ void CommandInput::OnContextMenu(wxContextMenuEvent&)
     menu.Append(wxID_SELECTALL, "Select All");
     menu.AppendSeparator();
     menu.Append(OpenEditor, "Open Command Editor...")->Enable(!m_form.IsActive());
-    switch (GetPopupMenuSelectionFromUser(menu)) {
+    const wxPoint belowCaret = PointFromPosition(GetCurrentPos()) + wxPoint(0, TextHeight(0));
+    switch (GetPopupMenuSelectionFromUser(menu, GetMenuPlace(event, *this, belowCaret))) {
     case wxID_CUT:
         return Cut();
     case wxID_COPY:

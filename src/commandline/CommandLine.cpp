@@ -15,7 +15,7 @@ namespace {
 Pane* MakeDockedPanel(wxWindow* parent, IAppFrame& frame)
 {
     auto* panel = new CommandLinePanel(parent, frame);
-    panel->onExit = [&frame] { HideCommandLine(frame); };
+    panel->onExit = panel->onEscapeWhenEmpty = [&frame] { HideCommandLine(frame); };
     return panel;
 }
 
@@ -117,7 +117,7 @@ void CommandLine::ToggleOverlay()
 
 void CommandLine::OnHotkey()
 {
-    if (IsModalDialogOpen()) // Nothing else of the program takes the keyboard until it is answered.
+    if (IsAnswerAwaited()) // Nothing else of the program takes the keyboard until it is answered.
         m_frame.GetFrame()->Raise();
     else if (GetOverlay().HasKeyboard())
         m_overlay->Hide();

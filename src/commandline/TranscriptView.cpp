@@ -37,8 +37,9 @@ TranscriptView::TranscriptView(wxWindow* parent, CommandLineSession& session)
     : WrappingText(parent, wxTE_READONLY | wxTE_RICH2 | wxTE_NOHIDESEL), m_session(session)
 {
     SetAccessibleName(*this, "Transcript");
-    Bind(wxEVT_CONTEXT_MENU,
-         [this](wxContextMenuEvent&) { OutputText::ShowMenu(*this, [this] { m_session.ClearTranscript(); }); });
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
+        OutputText::ShowMenu(*this, event, [this] { m_session.ClearTranscript(); });
+    });
 }
 
 void TranscriptView::Append(const TranscriptEntry& entry)

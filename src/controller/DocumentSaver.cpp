@@ -41,7 +41,7 @@ DocumentSaver::DocumentSaver(IAppFrame& frame) : m_frame(frame)
         ID_FileSaveAs, [this] { SaveAs(); }, followsMenu);
     commands.Add(ID_FileSaveAll, [this] { SaveAll(); });
     commands.Add(
-        ID_FileClose, [this] { Close(*m_frame.GetActiveDocument()); }, followsMenu);
+        ID_FileClose, [this] { Close(*m_frame.GetActiveDocument()); }, hasDocument);
     commands.Add(
         ID_FileCloseAll, [this] { CloseAll(); }, hasDocument);
     commands.Add(
@@ -126,7 +126,7 @@ void DocumentSaver::ExportHtml()
         return ReportError(m_frame, "Nothing to export: the script is empty.");
     const wxString path =
         AskForSaveFile(m_frame.GetFrame(), "Export as HTML", wxString(), ProposeHtmlName(*editor),
-                       "HTML Files (*.html;*.htm)|*.html;*.htm|All Files (*.*)|*.*", NewName::AsTyped);
+                       "HTML Files (*.html;*.htm)|*.html;*.htm|All Files (*.*)|*.*", NewName::KeepsAny);
     if (!path.empty())
         ExportHtml(*editor, path);
 }

@@ -184,7 +184,7 @@ bool FileChangeWatcher::ConfirmOverwrite(const wxString& path)
 
 bool FileChangeWatcher::CanAsk() const
 {
-    return wxTheApp->IsActive() && !IsModalDialogOpen() && !FocusIsInScriptEditor();
+    return wxTheApp->IsActive() && !IsAnswerAwaited() && !FocusIsInScriptEditor();
 }
 
 std::vector<DocumentPanel*> FileChangeWatcher::FindDocuments(const wxString& path) const

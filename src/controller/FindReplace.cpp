@@ -9,6 +9,7 @@
 #include "ui/StyledText.h"
 #include "ui/WindowGeometry.h"
 
+#include <wx/display.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
 #include <wx/stc/stc.h>
@@ -100,10 +101,28 @@ void FindReplace::FindNext(wxStyledTextCtrl& text, const wxString& what, int fla
 
 void FindReplace::FindFrom(wxStyledTextCtrl& text, const wxString& what, int flags, int position, bool forward)
 {
-    if (SearchAround(text, what, flags, position, forward))
+    if (SearchAround(text, what, flags, position, forward)) {
         StyledText::Select(text, text.GetTargetStart(), text.GetTargetEnd());
-    else
+        UncoverSelection(text);
+    } else {
         ShowMessage("Find", wxString::Format("'%s' not found.", what));
+    }
+}
+
+void FindReplace::UncoverSelection(wxStyledTextCtrl& text)
+{
+    if (!m_dialog)
+        return;
+    const int lineHeight = text.TextHeight(text.GetCurrentLine());
+    const wxPoint start = text.ClientToScreen(text.PointFromPosition(text.GetSelectionStart()));
+    const wxPoint end = text.ClientToScreen(text.PointFromPosition(text.GetSelectionEnd()));
+    const wxRect dialog = m_dialog->GetScreenRect();
+    if (!dialog.Intersects(wxRect(start, end + wxPoint(0, lineHeight))))
+        return;
+    const wxRect screen = wxDisplay(m_dialog).GetClientArea();
+    const int below = end.y + 2 * lineHeight;
+    const int above = start.y - lineHeight - dialog.height;
+    m_dialog->Move(dialog.x, below + dialog.height <= screen.GetBottom() ? below : std::max(above, screen.y));
 }
 
 CaosEditorPanel* FindReplace::TargetEditor()

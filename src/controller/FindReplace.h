@@ -27,6 +27,8 @@ private:
     CaosEditorPanel* TargetEditor();
     void CloseDialog();
     void FindFrom(wxStyledTextCtrl& text, const wxString& what, int flags, int position, bool forward);
+    /// Moves the dialog aside when it covers what was found.
+    void UncoverSelection(wxStyledTextCtrl& text);
     void Replace(wxStyledTextCtrl& text, const wxFindDialogEvent& event);
     void ReplaceAll(wxStyledTextCtrl& text, const wxFindDialogEvent& event);
     void ShowMessage(const wxString& title, const wxString& message);

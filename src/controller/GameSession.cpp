@@ -97,6 +97,11 @@ void GameSession::ServeWaiting()
         RunWaiting();
         return;
     }
+    LookForGame();
+}
+
+void GameSession::LookForGame()
+{
     ConnectInBackground(GetTarget(), [this](const GameTarget& answering) {
         if (!TakeOver(answering))
             OnNothingFound();
@@ -181,8 +186,11 @@ void GameSession::Announce(GameVersion game)
 
 void GameSession::ChangeGame(GameVersion game)
 {
+    const bool isSearchCutOff = IsConnecting() && game != m_game;
     TurnTo(game);
     ServeWaiting();
+    if (isSearchCutOff && !IsConnected() && !IsConnecting())
+        LookForGame(); // As when the program is started with a file: its game may be running.
 }
 
 void GameSession::TurnTo(GameVersion game)

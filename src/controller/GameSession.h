@@ -135,6 +135,8 @@ private:
     void ShowConnection(const wxString& text);
     /// Connects without making the window wait, then hands over what has answered: no game when none has.
     void ConnectInBackground(const GameTarget& target, std::function<void(const GameTarget& answering)> then);
+    /// Connects to the window's game, if it runs.
+    void LookForGame();
     void OnDetected(const GameTarget& found);
     void OnNothingFound();
     /// Connects the window to what has answered. False when nothing has.

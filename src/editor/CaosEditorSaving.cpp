@@ -77,7 +77,7 @@ void CaosEditorPanel::SaveAs()
 void CaosEditorPanel::SaveAs(SaveOccasion occasion)
 {
     const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save CAOS Script", wxString(), m_title,
-                                         "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", NewName::AsTyped);
+                                         "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", NewName::KeepsAny);
     wxString error;
     if (!path.empty() && !SaveAsOwnFile(path, error))
         ShowFailure(FileSource(path).DescribeFailure(*this, error, occasion));

@@ -11,6 +11,7 @@
 #include "ui/DocumentTree.h"
 #include "ui/Documents.h"
 #include "ui/IAppFrame.h"
+#include "ui/PageParts.h"
 #include "ui/SideSplitter.h"
 
 #include <wx/filename.h>
@@ -232,6 +233,7 @@ protected:
         rows->Add(m_tree, wxSizerFlags(1).Expand());
         if (bottomButtons)
             rows->Add(bottomButtons, wxSizerFlags().Expand().Border(wxALL, FromDIP(kButtonGap)));
+        LetTabKeyFollow(*rows);
         m_side->SetSizer(rows);
         m_splitter->Split(*m_side, *m_pages, FitButtons(FromDIP(sideWidth), {topButtons, bottomButtons}),
                           FromDIP(leastWidth));

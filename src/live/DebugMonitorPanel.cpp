@@ -141,12 +141,6 @@ void DebugMonitorPanel::BindView()
         ShowMenu(isByKey ? m_view->PointFromPosition(m_view->GetCurrentPos())
                          : m_view->ScreenToClient(event.GetPosition()));
     });
-    m_view->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) { // Nothing can be typed, so the tab key leads on.
-        const bool isTab = event.GetKeyCode() == WXK_TAB && !event.ControlDown();
-        event.Skip(!isTab);
-        if (isTab)
-            m_view->Navigate(event.ShiftDown() ? wxNavigationKeyEvent::IsBackward : wxNavigationKeyEvent::IsForward);
-    });
     m_view->Bind(wxEVT_LEFT_DCLICK, [this](wxMouseEvent& event) {
         event.Skip();
         const DebugLine* line = GetLineAt(event.GetPosition());

@@ -50,7 +50,7 @@ void Profiling::Finish()
 void Profiling::Save(const std::string& report)
 {
     const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save Profile Report", wxString(), "profile.csv",
-                                         "CSV Files (*.csv)|*.csv|All Files (*.*)|*.*", NewName::AsTyped);
+                                         "CSV Files (*.csv)|*.csv|All Files (*.*)|*.*", NewName::KeepsAny);
     if (path.empty())
         return;
     wxString error;

@@ -7,6 +7,8 @@
 #include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
 #include "live/WatchQuestions.h"
+#include "ui/AccessibleName.h"
+#include "ui/ActionMenu.h"
 #include "ui/IAppFrame.h"
 #include "ui/OutputPanel.h"
 #include "ui/StyledText.h"
@@ -25,11 +27,20 @@ constexpr int kMarkedBytes = 4; ///< the length of most commands
 
 ScriptView::ScriptView(wxWindow* parent, IAppFrame& frame) : wxStyledTextCtrl(parent), m_frame(frame)
 {
+    SetAccessibleName(*this, "Script");
     SetUndoCollection(false);
     SetReadOnly(true);
     SetWrapMode(wxSTC_WRAP_WORD);
     SetUseHorizontalScrollBar(false);
     Bind(wxEVT_STC_STYLENEEDED, &ScriptView::OnStyleNeeded, this);
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) {
+        ActionMenu menu(*this);
+        menu.Add("Copy", [this] { Copy(); }).Enable(!GetSelectionEmpty());
+        menu.Add("Select All", [this] { SelectAll(); });
+        menu.AppendSeparator();
+        menu.Add("Open Script in Editor", [this] { OpenInEditor(); }).Enable(HasScript());
+        PopupMenu(&menu);
+    });
 }
 
 void ScriptView::ApplyTheme(const ThemeColors& theme)

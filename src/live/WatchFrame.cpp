@@ -13,6 +13,7 @@
 #include "live/WatchWindows.h"
 #include "ui/ActionMenu.h"
 #include "ui/IAppFrame.h"
+#include "ui/MenuPlace.h"
 
 #include <wx/sizer.h>
 #include <wx/splitter.h>
@@ -67,8 +68,7 @@ void WatchFrame::LayOut()
 
     m_list->Bind(wxEVT_CHAR_HOOK, &WatchFrame::OnListKey, this);
     m_list->Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
-        const bool isKey = event.GetPosition() == wxDefaultPosition;
-        ShowMenu(isKey ? m_list->GetPlaceBelowSelection() : m_list->ScreenToClient(event.GetPosition()));
+        ShowMenu(GetMenuPlace(event, *m_list, m_list->GetPlaceBelowSelection()));
     });
     m_list->Bind(wxEVT_LIST_ITEM_ACTIVATED, [this](wxListEvent& event) {
         if (const std::optional<int> agent = m_list->GetNumber(event.GetIndex()); agent && *agent >= 0)
@@ -106,7 +106,9 @@ void WatchFrame::OnGameChanged()
 
 bool WatchFrame::IsForShownGame() const
 {
-    return IsSameGameFamily(m_game, m_frame.GetGameVersion());
+    // Games that know the same words still number their own agents.
+    const GameVersion shown = m_frame.GetGameVersion();
+    return m_target.IsAgent() ? m_game == shown : IsSameGameFamily(m_game, shown);
 }
 
 WatchQuestions WatchFrame::MakeQuestions() const

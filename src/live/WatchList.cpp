@@ -5,6 +5,7 @@
 #include "core/GameText.h"
 #include "core/TextUtil.h"
 #include "live/WatchQuestions.h"
+#include "ui/AccessibleName.h"
 #include "ui/IAppFrame.h"
 #include "ui/WindowGeometry.h"
 
@@ -32,6 +33,7 @@ std::string DescribeError(int code, const std::string& reply)
 WatchList::WatchList(wxWindow* parent, IAppFrame& frame)
     : ReportList(parent, {{"CAOS", kWidestName}, {"Value", kWidestName}}), m_frame(frame)
 {
+    SetAccessibleName(*this, "Expressions");
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
         FitValues();

@@ -78,7 +78,7 @@ wxSizer* PatchEditorPanel::MakeButtons()
         row->Add(button, wxSizerFlags().Border(wxRIGHT, FromDIP(6)));
         return button;
     };
-    m_checkButton = add("Check Game", "Read the game's scripts again", [this] { m_checker.Start(); });
+    m_checkButton = add("Check Game", "Read the game's scripts again", [this] { CheckAgain(); });
     m_openBefore =
         add("Open Before in Editor", "Open the script as it was before the selected operation in a new script editor",
             [this] { OpenScript(m_rows.GetScriptBefore(m_form->GetSelectedRow())); });
@@ -182,6 +182,13 @@ void PatchEditorPanel::ShowOperation(std::size_t index)
 void PatchEditorPanel::ShowNotes(const wxString& notes)
 {
     m_infoBar->ShowNotes(notes);
+}
+
+void PatchEditorPanel::CheckAgain()
+{
+    // It may have been started since it was last looked for. A failure shows in the status.
+    const auto check = [this] { m_checker.Start(); };
+    m_frame.WhenConnected(m_guard.Wrap(check), m_guard.Wrap([check](NotSent) { check(); }));
 }
 
 void PatchEditorPanel::ShowCheck()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "patches/PatchChecker.h"
+#include "ui/CallbackGuard.h"
 #include "ui/DocumentAutosave.h"
 #include "ui/DocumentPanel.h"
 
@@ -51,6 +52,8 @@ public:
     std::optional<AutoRecovery::Content> GetRecoveryContent() override;
     bool PromptSaveIfModified() override;
     void FocusContent() override;
+    /// The first field would stay selected, whatever gets the keyboard then.
+    void SetFocus() override { FocusContent(); }
     void ApplyTheme(const ThemeColors& colours) override;
     void ApplyEditorSettings() override;
     void OnGameChanged() override { m_checker.Start(); }
@@ -65,6 +68,7 @@ private:
     void SetText(std::string text, bool modified);
     void TakeHeader();
     bool TakeTextPage();
+    void CheckAgain();
     void ShowCheck();
     void ShowStatus();
     void EnableScriptButtons();
@@ -101,4 +105,5 @@ private:
     wxButton* m_openResult = nullptr;
     wxButton* m_textToggle = nullptr;
     std::unique_ptr<DocumentAutosave> m_autosave;
+    CallbackGuard m_guard;
 };

@@ -9,17 +9,16 @@
 #include "ui/WrappedLabel.h"
 #include "ui/WrappingText.h"
 
-#include <gtk/gtk.h>
 #include <wx/listbox.h>
 #include <wx/sizer.h>
 #include <wx/splitter.h>
 #include <wx/stattext.h>
 
+#include <algorithm>
 #include <utility>
 
 namespace {
 
-constexpr int kScrollStep = 10;
 constexpr int kLinesOfScripts = 10; ///< which can be seen at once, however little room there is
 
 /// Shows the rows of a patch, of which there may be a great many.
@@ -29,8 +28,15 @@ public:
     RowList(wxWindow* parent, const PatchRows& rows, IAppFrame& frame)
         : ReportList(parent, {{"Script", 110}, {"Object", 200}, {"Kind", 60}, {"Status", 420}}, wxLC_VIRTUAL),
           m_rows(rows),
-          m_frame(frame)
-    {}
+          m_frame(frame),
+          m_usualWidth(GetColumnWidth(kObject)),
+          m_width(m_usualWidth)
+    {
+        Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+            event.Skip();
+            KeepStatusInView();
+        });
+    }
 
 protected:
     wxString OnGetItemText(long item, long column) const override
@@ -51,20 +57,29 @@ protected:
     }
 
 private:
+    static constexpr int kObject = 1;
+
+    /// Makes the objects' column as narrow as needed. A width that the user has chosen stays.
+    void KeepStatusInView()
+    {
+        if (GetColumnWidth(kObject) != m_width)
+            return;
+        const int beside = GetColumnWidth(0) + GetColumnWidth(2) + m_usualWidth * 3 / 4;
+        m_width = std::clamp(GetClientSize().x - beside, m_usualWidth / 3, m_usualWidth);
+        SetColumnWidth(kObject, m_width);
+    }
+
     const PatchRows& m_rows;
     IAppFrame& m_frame;
+    const int m_usualWidth; ///< of the column of objects
+    int m_width;
 };
 
 } // namespace
 
 PatchForm::PatchForm(wxWindow* parent, IAppFrame& frame, const PatchRows& rows, Events events)
-    : wxScrolledWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxVSCROLL | wxTAB_TRAVERSAL),
-      m_frame(frame),
-      m_rows(rows),
-      m_rowSelected(std::move(events.rowSelected))
+    : ScrolledPage(parent, wxVSCROLL), m_frame(frame), m_rows(rows), m_rowSelected(std::move(events.rowSelected))
 {
-    SetScrollRate(0, FromDIP(kScrollStep));
-    gtk_scrolled_window_set_overlay_scrolling(GTK_SCROLLED_WINDOW(GetHandle()), FALSE); // It tells that there is more.
     m_splitter = new wxSplitterWindow(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxSP_3D | wxSP_LIVE_UPDATE);
     m_splitter->SetMinimumPaneSize(FromDIP(120));
     m_splitter->SetSashGravity(0.45);
@@ -73,6 +88,10 @@ PatchForm::PatchForm(wxWindow* parent, IAppFrame& frame, const PatchRows& rows, 
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(m_splitter, wxSizerFlags(1).Expand());
     SetSizer(sizer);
+    Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        CallAfter(&PatchForm::ScrollToRows); // A form that has just come up has no size before.
+    });
 }
 
 void PatchForm::MakeRoom()
@@ -174,11 +193,22 @@ void PatchForm::ShowRows()
 
 void PatchForm::SelectRow(int row)
 {
-    if (row < m_rows.GetCount()) {
-        m_list->SelectRow(row);
-        m_list->EnsureVisible(row);
-        Scroll(0, m_list->GetPosition().y / FromDIP(kScrollStep));
-    }
+    if (row >= m_rows.GetCount())
+        return;
+    m_list->SelectRow(row);
+    m_list->EnsureVisible(row);
+    m_scrollsToRows = true;
+    ScrollToRows();
+}
+
+void PatchForm::ScrollToRows()
+{
+    if (!m_scrollsToRows || GetClientSize().y <= 0)
+        return;
+    m_scrollsToRows = false;
+    int step = 0;
+    GetScrollPixelsPerUnit(nullptr, &step);
+    Scroll(0, m_list->GetPosition().y / step);
 }
 
 int PatchForm::GetSelectedRow() const

@@ -2,8 +2,7 @@
 
 #include "patches/PatchHeader.h"
 #include "patches/core/PatchRows.h"
-
-#include <wx/scrolwin.h>
+#include "ui/PageParts.h"
 
 #include <functional>
 
@@ -19,7 +18,7 @@ struct ThemeColors;
 
 /// A patch as a form: its header, its rows with their status in the game, and what the selected one does. It scrolls
 /// where there is no room for all of this.
-class PatchForm : public wxScrolledWindow
+class PatchForm : public ScrolledPage
 {
 public:
     struct Events
@@ -52,6 +51,8 @@ private:
     wxWindow* MakeTop(wxWindow* parent, std::function<void()> headerEdited);
     wxWindow* MakeBottom(wxWindow* parent);
     void ShowSelected();
+    /// Does what `SelectRow` has asked for, as soon as there is room.
+    void ScrollToRows();
     /// Gives the part above the scripts and the scripts the height that they need, when that has changed.
     void MakeRoom();
     wxString LayOut(const ShownScript& script) const;
@@ -69,4 +70,5 @@ private:
     WrappedLabel* m_message = nullptr;
     DiffView* m_diff = nullptr;
     bool m_isFilling = false;
+    bool m_scrollsToRows = false;
 };

@@ -67,6 +67,7 @@ void SaveAsPatch::Run()
     }
     m_commands = GetCommands(m_frame, shown);
     m_game.clear();
+    m_reading.emplace();
     const auto read = [this, classifiers] {
         m_reader.Read(classifiers, [this](PatchStatus::GameScripts scripts, bool) {
             m_game = std::move(scripts);
@@ -74,6 +75,7 @@ void SaveAsPatch::Run()
         });
     };
     m_frame.WhenConnected(read, [this](NotSent why) {
+        m_reading.reset();
         if (why == NotSent::Unreachable)
             Continue();
     });
@@ -81,7 +83,8 @@ void SaveAsPatch::Run()
 
 void SaveAsPatch::Continue()
 {
-    if (IsModalDialogOpen()) {
+    m_reading.reset();
+    if (IsAnswerAwaited()) {
         m_retry.StartOnce(kPause);
         return;
     }

@@ -73,6 +73,7 @@ FindClassifierByNameDialog::FindClassifierByNameDialog(wxWindow* parent, const C
         return Compare(m_matches[static_cast<std::size_t>(one)], m_matches[static_cast<std::size_t>(other)], column);
     });
     SetAccessibleName(*m_search, "Search");
+    SetAccessibleName(*m_list, "Classifiers");
     m_search->Bind(wxEVT_TEXT, [this](wxCommandEvent&) { ShowMatches(); });
     m_list->Bind(wxEVT_LIST_ITEM_SELECTED, [this](wxListEvent&) { UpdateButton(); });
     m_list->Bind(wxEVT_LIST_ITEM_DESELECTED, [this](wxListEvent&) { UpdateButton(); });

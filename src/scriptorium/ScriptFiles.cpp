@@ -204,7 +204,7 @@ void ScriptFiles::ChooseDump()
                    "All Files (*.*)|*.*");
     if (path.empty() || !LoadDump(path))
         return;
-    m_frame.RaisePane(Panel(m_frame));
+    Panel(m_frame).BringUp();
     if (!wasOffline)
         GoOffline("Offline", "Offline Mode", "Loaded the scriptorium from a file.");
 }
@@ -215,7 +215,7 @@ void ScriptFiles::ChooseBootstrapFolder()
     const wxString folder = AskForFolder(m_frame.GetFrame(), "Select Bootstrap Directory");
     if (folder.empty() || !LoadBootstrapFolder(folder))
         return;
-    m_frame.RaisePane(Panel(m_frame));
+    Panel(m_frame).BringUp();
     if (!wasOffline)
         GoOffline("Bootstrap Mode", "Bootstrap Mode",
                   "Loaded scripts from the bootstrap folder. Edits save to the original .cos files.");
@@ -287,7 +287,7 @@ void ScriptFiles::ChooseDumpToWrite()
 {
     const wxString path =
         AskForSaveFile(m_frame.GetFrame(), "Write Scriptorium to File", wxString(), "Scriptorium.txt",
-                       "Text Files (*.txt)|*.txt|COS Files (*.cos)|*.cos|All Files (*.*)|*.*", NewName::AsTyped);
+                       "Text Files (*.txt)|*.txt|COS Files (*.cos)|*.cos|All Files (*.*)|*.*", NewName::KeepsAny);
     if (!path.empty())
         WriteDump(path);
 }
@@ -305,7 +305,7 @@ void ScriptFiles::ChooseExport()
     const wxString path =
         AskForSaveFile(m_frame.GetFrame(), "Export Species Scripts", wxString(),
                        ProposeFileName(m_frame.GetClassifierNames(), species),
-                       "COS Files (*.cos)|*.cos|Text Files (*.txt)|*.txt|All Files (*.*)|*.*", NewName::AsTyped);
+                       "COS Files (*.cos)|*.cos|Text Files (*.txt)|*.txt|All Files (*.*)|*.*", NewName::KeepsAny);
     if (!path.empty())
         ExportSpecies(species, path);
 }

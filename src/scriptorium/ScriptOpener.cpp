@@ -96,6 +96,13 @@ std::string ScriptOpener::MakeText(const ScriptKey& key, const LibraryScript& sc
                                                                         : LayOutScript(m_frame, key, script.text);
 }
 
+GameVersion ScriptOpener::GetGameOfScripts() const
+{
+    const GameVersion game = m_frame.GetGameVersion(); // Files are left when the user turns to another.
+    return m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory ? GameForAgents(game) // The older have none.
+                                                                        : game;
+}
+
 void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
 {
     const auto script = m_panel.GetLibrary().find(key);
@@ -107,12 +114,11 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
         CreateEditorWithContent(m_frame, ScriptTitle(m_frame, key), ToText(MakeText(key, script->second)), key.family,
                                 key.genus, key.species, key.event, true);
     const wxString& file = script->second.file;
-    if (m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory) {
+    if (m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory)
         editor->Origin().SetSource(std::make_unique<BootstrapSource>(file, script->second.text));
-        editor->Origin().SetGame(GameForAgents(m_frame.GetGameVersion())); // The older games have no such folder.
-    } else {
+    else
         editor->Origin().SetSource(std::make_unique<DumpSource>(file));
-    }
+    editor->Origin().SetGame(GetGameOfScripts());
     m_frame.OnDocumentChanged(*editor);
     GotoAndFlashLine(editor, line, false);
 }
@@ -191,8 +197,7 @@ void ScriptOpener::ShowSpecies(const SpeciesText& text)
         all += (all.empty() ? "" : "\n") + script + (script.ends_with('\n') ? "" : "\n");
     CaosEditorPanel* editor =
         CreateEditorWithContent(m_frame, title + " [all scripts]", ToText(all), -1, -1, -1, -1, text.mayTakeFocus());
-    if (m_panel.GetSource() == ScriptoriumSource::RunningEngine)
-        editor->Origin().SetGame(m_frame.GetGameVersion());
+    editor->Origin().SetGame(GetGameOfScripts());
 }
 
 void ScriptOpener::ReportSpecies(const ScriptPath& species, const wxString& error)

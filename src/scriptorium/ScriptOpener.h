@@ -50,6 +50,8 @@ private:
     void ReloadLive(CaosEditorPanel& editor);
     /// A script of a file as its editor shows it.
     std::string MakeText(const ScriptKey& key, const LibraryScript& script) const;
+    /// The game that the shown scripts are for.
+    GameVersion GetGameOfScripts() const;
 
     IAppFrame& m_frame;
     ScriptoriumPanel& m_panel;

@@ -196,8 +196,7 @@ void ScriptResultsWindow::ShowProgress(std::size_t next, std::size_t total)
 
 void ScriptResultsWindow::Open(const ScriptKey& script, int line)
 {
-    m_frame.RaisePane(Scriptorium());
-    Scriptorium().SetFocus(); // An editor that had it would keep it from the script, which comes a little later.
+    Scriptorium().BringUp(); // An editor that has the keyboard keeps it from a script that comes a little later.
     m_frame.GetFrame()->Raise();
     Scriptorium().NavigateToClassifier(script.family, script.genus, script.species, script.event);
     Scriptorium().OpenScript(script, line);

@@ -143,7 +143,7 @@ void ScriptSearching::ChooseByName(const Classifiers& known)
     if (dialog.ShowModal() != wxID_OK)
         return;
     const ClassifierNameMatch& match = dialog.GetChosenMatch();
-    m_frame.RaisePane(Scriptorium());
+    Scriptorium().BringUp();
     Scriptorium().NavigateToClassifier(match.family, match.genus, match.species, -1);
 }
 
@@ -185,7 +185,7 @@ void ScriptSearching::ArriveAt(const ScriptKey& key, bool exists)
         wxMessageBox(what + " not found in scriptorium.", kGoTo, wxOK | wxICON_WARNING, m_frame.GetFrame());
         return;
     }
-    m_frame.RaisePane(Scriptorium());
+    Scriptorium().BringUp();
     Scriptorium().NavigateToClassifier(key.family, key.genus, key.species, key.event);
     if (key.event >= 0)
         Scriptorium().OpenScript(key, -1);

@@ -279,6 +279,12 @@ void ScriptoriumPanel::NavigateToClassifier(int family, int genus, int species, 
         ReadMissing();
 }
 
+void ScriptoriumPanel::BringUp()
+{
+    m_frame.RaisePane(*this);
+    m_tree->SetFocus();
+}
+
 void ScriptoriumPanel::OpenScript(const ScriptKey& key, int line)
 {
     m_opener.Open(key, line);

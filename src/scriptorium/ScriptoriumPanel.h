@@ -69,6 +69,9 @@ public:
     /// one.
     void RefreshTree();
 
+    /// Comes to the front and takes the keyboard, for users who look for something in the tree.
+    void BringUp();
+
     /// Opens a script of what is shown in an editor, or brings the editor that has it to the front, and puts the caret
     /// on a line (from 0); -1 leaves the caret alone. A script of the running game comes a little later.
     void OpenScript(const ScriptKey& key, int line);

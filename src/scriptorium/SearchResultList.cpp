@@ -2,6 +2,7 @@
 
 #include "caos/ClassifierNames.h"
 #include "core/TextUtil.h"
+#include "ui/AccessibleName.h"
 
 #include <algorithm>
 #include <iterator>
@@ -36,6 +37,7 @@ int CompareNoCase(std::string_view a, std::string_view b)
 SearchResultList::SearchResultList(wxWindow* parent, const ClassifierNames& names, std::vector<Column> columns)
     : ReportList(parent, Describe(columns), wxLC_VIRTUAL), m_names(names), m_columns(std::move(columns))
 {
+    SetAccessibleName(*this, "Results");
     SortWith([this](long one, long other, int column) {
         return Compare(one, other, m_columns[static_cast<std::size_t>(column)]);
     });

@@ -1,6 +1,7 @@
 #include "tools/HtmlPage.h"
 
 #include "ui/AccessibleName.h"
+#include "ui/MenuPlace.h"
 
 #include <wx/accel.h>
 #include <wx/menu.h>
@@ -17,7 +18,7 @@ HtmlPage::HtmlPage(wxWindow* parent, const wxString& name) : wxHtmlWindow(parent
     SetAcceleratorTable(wxAcceleratorTable(static_cast<int>(std::size(keys)), keys));
     Bind(
         wxEVT_MENU, [this](wxCommandEvent&) { SelectAll(); }, wxID_SELECTALL);
-    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { ShowMenu(); });
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) { ShowMenu(GetMenuPlace(event, *this, {})); });
     Bind(wxEVT_HTML_LINK_CLICKED, [this](wxHtmlLinkEvent& event) {
         const wxMouseEvent* click = event.GetLinkInfo().GetEvent();
         if (m_follow && click && click->LeftUp())
@@ -43,12 +44,12 @@ void HtmlPage::BringIntoView(const wxString& anchor)
     });
 }
 
-void HtmlPage::ShowMenu()
+void HtmlPage::ShowMenu(const wxPoint& place)
 {
     wxMenu menu;
     menu.Append(wxID_COPY, "Copy")->Enable(!SelectionToText().empty());
     menu.Append(wxID_SELECTALL, "Select All")->Enable(!ToText().empty());
-    PopupMenu(&menu);
+    PopupMenu(&menu, place);
 }
 
 std::string ToHtmlColour(const wxColour& colour)

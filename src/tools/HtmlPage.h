@@ -27,7 +27,7 @@ public:
     void OnLink(std::function<void(const wxString& target)> follow) { m_follow = std::move(follow); }
 
 private:
-    void ShowMenu();
+    void ShowMenu(const wxPoint& place);
 
     PanelColours m_colours;
     std::function<void(const wxString& target)> m_follow;

@@ -1,5 +1,6 @@
 #include "tools/ShortcutsPage.h"
 
+#include "ui/AccessibleName.h"
 #include "ui/PageParts.h"
 #include "ui/ReportList.h"
 #include "ui/ShortcutCaptureDialog.h"
@@ -18,6 +19,7 @@ ShortcutsPage::ShortcutsPage(wxWindow* parent, const Preferences& preferences)
       m_overrides(preferences.shortcuts),
       m_list(new ReportList(this, {{"Command", 230}, {"Shortcut", 130}, {"Menu", 90}}))
 {
+    SetAccessibleName(*m_list, "Shortcuts");
     auto* buttons = new ButtonRow(this);
     buttons->AddButton("Change...", [this] { Change(); });
     buttons->AddButton("Reset", [this] { Reset(); });

@@ -13,11 +13,25 @@ AtkObject* FindAccessible(const wxWindow& control)
     return gtk_widget_get_accessible(widget);
 }
 
+/// What takes the keyboard in a control that is made of several parts, such as a list; for others the same.
+AtkObject* FindKeyboardPart(const wxWindow& control)
+{
+    GtkWidget* widget = control.GetHandle();
+    if (GTK_IS_COMBO_BOX(widget) && gtk_combo_box_get_has_entry(GTK_COMBO_BOX(widget)))
+        return gtk_widget_get_accessible(gtk_bin_get_child(GTK_BIN(widget)));
+    for (wxWindow* part : control.GetChildren()) {
+        if (part->GetMainWindowOfCompositeControl() == &control && part->AcceptsFocusFromKeyboard())
+            return FindAccessible(*part);
+    }
+    return FindAccessible(control);
+}
+
 } // namespace
 
 void SetAccessibleName(wxWindow& control, const wxString& name)
 {
     atk_object_set_name(FindAccessible(control), name.utf8_str());
+    atk_object_set_name(FindKeyboardPart(control), name.utf8_str());
 }
 
 bool HasAccessibleName(const wxWindow& control)
@@ -41,5 +55,5 @@ void NameFieldsAfterLabels(wxWindow& window)
 
 void SetAccessibleDescription(wxWindow& control, const wxString& description)
 {
-    atk_object_set_description(FindAccessible(control), description.utf8_str());
+    atk_object_set_description(FindKeyboardPart(control), description.utf8_str());
 }

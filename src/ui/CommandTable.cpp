@@ -1,11 +1,8 @@
 #include "ui/CommandTable.h"
 
 #include "ui/CommandIds.h"
+#include "ui/CurrentEvent.h"
 #include "ui/Shortcuts.h"
-
-#include <gtk/gtk.h>
-
-#include <memory>
 
 static_assert(wxID_EXIT == 5006 && wxID_UNDO == 5007 && wxID_ABOUT == 5014 && wxID_PREFERENCES == 5022);
 static_assert(wxID_CUT == 5031 && wxID_FIND == 5035 && wxID_SELECTALL == 5037);
@@ -16,7 +13,7 @@ namespace {
 /// "@" for Ctrl+Alt+Q on some keyboards.
 bool IsWriting()
 {
-    const std::unique_ptr<GdkEvent, void (*)(GdkEvent*)> event(gtk_get_current_event(), gdk_event_free);
+    const auto event = GetCurrentEvent();
     if (!event || event->type != GDK_KEY_PRESS || (event->key.state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)))
         return false;
     return g_unichar_isgraph(gdk_keyval_to_unicode(event->key.keyval));

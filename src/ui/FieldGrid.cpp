@@ -12,8 +12,42 @@
 #include <wx/statbox.h>
 #include <wx/stattext.h>
 #include <wx/textctrl.h>
+#include <wx/textwrapper.h>
 
 #include <algorithm>
+
+namespace {
+
+constexpr int kOneLine = 10'000; ///< wider than any label
+
+/// A text with line breaks where it has no room.
+class BrokenText : public wxTextWrapper
+{
+public:
+    BrokenText(wxWindow& window, const wxString& text, int width) { Wrap(&window, text, width); }
+
+    const wxString& Get() const { return m_text; }
+
+protected:
+    void OnOutputLine(const wxString& line) override { m_text += line; }
+    void OnNewLine() override { m_text += '\n'; }
+
+private:
+    wxString m_text;
+};
+
+/// Puts a label, which may be a box that can be checked, into as many lines as it needs.
+void BreakLabel(wxWindow& label, int width)
+{
+    const int beside = label.GetBestSize().x - label.GetTextExtent(label.GetLabel()).x;
+    wxString text = label.GetLabel();
+    text.Replace("\n", " ");
+    label.SetLabel(BrokenText(label, text, width - beside).Get());
+    if (label.GetMinSize().IsFullySpecified()) // It was fitted to its text.
+        label.SetMinSize(label.GetTextExtent(label.GetLabel()));
+}
+
+} // namespace
 
 FieldGrid::FieldGrid(wxWindow* parent) : wxFlexGridSizer(2, parent->FromDIP(wxSize(8, 4))), m_parent(parent)
 {
@@ -114,6 +148,27 @@ void FieldGrid::AddBeside(const wxString& name, wxWindow& field)
     row->Add(last, wxSizerFlags().CentreVertical().Border(wxRIGHT, GetHGap()));
     row->Add(&field, wxSizerFlags().CentreVertical());
     Add(row);
+}
+
+void FieldGrid::PutLabelsBeside()
+{
+    if (GetCols() == 1)
+        SetColumns(2, kOneLine);
+}
+
+void FieldGrid::PutLabelsAbove(int width)
+{
+    SetColumns(1, width);
+}
+
+void FieldGrid::SetColumns(int count, int labelWidth)
+{
+    RemoveGrowableCol(static_cast<std::size_t>(GetCols() - 1));
+    SetCols(count);
+    AddGrowableCol(static_cast<std::size_t>(count - 1));
+    for (std::size_t i = 0; i < GetItemCount(); i += 2)
+        if (wxWindow* label = GetItem(i)->GetWindow())
+            BreakLabel(*label, labelWidth);
 }
 
 void FieldGrid::AddLabel(const wxString& label)

@@ -9,7 +9,8 @@ class wxComboBox;
 class wxSpinCtrl;
 class wxTextCtrl;
 
-/// The input fields of a page below each other, with their labels to the left.
+/// The input fields of a page below each other, with their labels to the left, or above them where there is little
+/// width.
 class FieldGrid : public wxFlexGridSizer
 {
 public:
@@ -44,9 +45,14 @@ public:
     /// Puts another such field beside the last one. Screen readers know it by the name.
     void AddBeside(const wxString& name, wxWindow& field);
 
+    void PutLabelsBeside();
+    /// Labels that are wider break into lines.
+    void PutLabelsAbove(int width);
+
 private:
     explicit FieldGrid(wxWindow* parent);
 
+    void SetColumns(int count, int labelWidth);
     void AddLabel(const wxString& label);
     wxSpinCtrl& MakeNumber(const wxString& label, int smallest, int largest);
 

@@ -23,6 +23,23 @@ public:
 
     bool ShouldPreventAppExit() const override { return IsShown(); }
 
+    /// False when the user cancels. The next question begins in the folder of this answer.
+    bool Ask()
+    {
+        if (ShowModal() != wxID_OK)
+            return false;
+        wxArrayString paths;
+        GetPaths(paths);
+        if (!paths.empty())
+            GetLastFolder() = wxPathOnly(paths[0]);
+        return true;
+    }
+    static wxString& GetLastFolder()
+    {
+        static wxString folder;
+        return folder;
+    }
+
     void DestroyWhenAnswered()
     {
         if (wxWindow* parent = GetParent())
@@ -49,12 +66,13 @@ using DialogHandle = std::unique_ptr<FileDialog, DialogEnd>;
 DialogHandle MakeDialog(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
                         const wxString& filters, long style)
 {
-    return DialogHandle(new FileDialog(parent, title, folder, name, filters, style));
+    const wxString& start = folder.empty() ? FileDialog::GetLastFolder() : folder;
+    return DialogHandle(new FileDialog(parent, title, start, name, filters, style));
 }
 
 wxString AskOnce(FileDialog& dialog)
 {
-    return dialog.ShowModal() == wxID_OK ? dialog.GetPath() : wxString();
+    return dialog.Ask() ? dialog.GetPath() : wxString();
 }
 
 /// The extension of a pattern such as "*.cos;*.txt", the first of several; empty for all files.
@@ -70,6 +88,19 @@ bool HasExtensionOf(const wxString& path, const wxString& pattern)
     return std::ranges::any_of(endings, [&](const wxString& ending) {
         return !ending.EndsWith("*") && path.Lower().EndsWith(ending.AfterFirst('*').Lower());
     });
+}
+
+/// Neither the end of a sentence nor that of a version's number is an extension.
+bool HasAnyExtension(const wxString& path)
+{
+    const wxString extension = wxFileName(path).GetExt();
+    return !extension.Contains(' ') && std::ranges::any_of(extension, [](wxUniChar c) { return wxIsalpha(c); });
+}
+
+wxString Complete(const wxString& path, const wxString& filters, int filter, NewName rule)
+{
+    const bool isComplete = path.empty() || (rule == NewName::KeepsAny && HasAnyExtension(path));
+    return isComplete ? path : AddExtension(path, filters, filter);
 }
 
 } // namespace
@@ -102,7 +133,7 @@ std::vector<wxString> AskForFiles(wxWindow* parent, const wxString& title, const
     const DialogHandle dialog =
         MakeDialog(parent, title, wxString(), wxString(), filters, wxFD_OPEN | wxFD_FILE_MUST_EXIST | wxFD_MULTIPLE);
     wxArrayString paths;
-    if (dialog->ShowModal() == wxID_OK)
+    if (dialog->Ask())
         dialog->GetPaths(paths);
     return {paths.begin(), paths.end()};
 }
@@ -119,11 +150,11 @@ wxString AskForFolder(wxWindow* parent, const wxString& title)
 wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
                         const wxString& filters, NewName rule)
 {
-    const DialogHandle dialog = MakeDialog(parent, title, folder, name, filters, wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
-    while (dialog->ShowModal() == wxID_OK) {
+    const DialogHandle dialog =
+        MakeDialog(parent, title, folder, Complete(name, filters, 0, rule), filters, wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
+    while (dialog->Ask()) {
         const wxString chosen = dialog->GetPath();
-        const bool isComplete = rule == NewName::AsTyped || (rule == NewName::KeepsAny && wxFileName(chosen).HasExt());
-        const wxString path = isComplete ? chosen : AddExtension(chosen, filters, dialog->GetFilterIndex());
+        const wxString path = Complete(chosen, filters, dialog->GetFilterIndex(), rule);
         // The dialog has asked about the name as it was typed.
         if (path == chosen || MayReplace(parent, title, path))
             return path;

@@ -21,7 +21,6 @@ enum class NewName
 {
     GetsExtension, ///< that of the chosen filter, unless it has one of the offered extensions
     KeepsAny,      ///< the same, but any extension will do
-    AsTyped,
 };
 
 /// Asks where to save a file. No file is replaced unasked.

@@ -1,5 +1,18 @@
 #include "ui/ItemTree.h"
 
+#include "ui/AccessibleName.h"
+#include "ui/CurrentEvent.h"
+
+namespace {
+
+bool IsKeyPressed()
+{
+    const auto event = GetCurrentEvent();
+    return event && event->type == GDK_KEY_PRESS;
+}
+
+} // namespace
+
 bool ItemTree::TryBefore(wxEvent& event)
 {
     const wxEventType type = event.GetEventType();
@@ -7,6 +20,13 @@ bool ItemTree::TryBefore(wxEvent& event)
         const wxTreeItemId item = static_cast<const wxTreeEvent&>(event).GetItem();
         if (!item.IsOk() || (HasFlag(wxTR_HIDE_ROOT) && item == GetRootItem()))
             return true;
+    }
+    if (type == wxEVT_TREE_SEL_CHANGED) {
+        const wxTreeItemId item = static_cast<const wxTreeEvent&>(event).GetItem();
+        // The toolkit tells screen readers nothing of it.
+        SetAccessibleDescription(*this, item.IsOk() ? GetItemText(item) : wxString());
+        if (item.IsOk() && IsKeyPressed()) // Under a click nothing moves.
+            EnsureVisible(item);
     }
     return wxTreeCtrl::TryBefore(event);
 }

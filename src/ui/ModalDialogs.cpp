@@ -39,14 +39,18 @@ void OfferFilesInAnyCase(wxFileDialog& dialog)
     dialog.SetFilterIndex(chosen);
 }
 
-/// Lets all lists in a window scroll sideways. The desktop's file dialog is as wide as its columns otherwise: with a
-/// large font the button that accepts lies beyond the screen.
-void LetListsScroll(GtkWidget* window, gpointer = nullptr)
+/// Lets all lists in a window scroll sideways, and its field for searches be narrow. The desktop's file dialog is at
+/// least as wide as they are otherwise: with a large font the button that accepts lies beyond the screen.
+void LetBeNarrow(GtkWidget* window, gpointer = nullptr)
 {
-    if (G_OBJECT_TYPE(window) == GTK_TYPE_SCROLLED_WINDOW) // and none that derives from it, as the list of places
+    if (G_OBJECT_TYPE(window) == GTK_TYPE_SCROLLED_WINDOW) { // and none that derives from it, as the list of places
         gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(window), GTK_POLICY_AUTOMATIC, GTK_POLICY_AUTOMATIC);
-    else if (GTK_IS_CONTAINER(window))
-        gtk_container_forall(GTK_CONTAINER(window), LetListsScroll, nullptr);
+    } else if (GTK_IS_SEARCH_ENTRY(window)) {
+        gtk_entry_set_max_width_chars(GTK_ENTRY(window), gtk_entry_get_width_chars(GTK_ENTRY(window)));
+        gtk_entry_set_width_chars(GTK_ENTRY(window), 1);
+    } else if (GTK_IS_CONTAINER(window)) {
+        gtk_container_forall(GTK_CONTAINER(window), LetBeNarrow, nullptr);
+    }
 }
 
 /// The desktop makes a message as wide as its text, and cuts the title off when that is longer.
@@ -91,7 +95,7 @@ protected:
         static std::once_flag isStyled;
         std::call_once(isStyled, MakeRoomForTitles);
         if (auto* files = dynamic_cast<wxFileDialog*>(dialog)) {
-            LetListsScroll(files->GetHandle());
+            LetBeNarrow(files->GetHandle());
             if (!files->GetWildcard().empty())
                 OfferFilesInAnyCase(*files);
         }
@@ -109,7 +113,7 @@ DialogWatcher g_dialogs;
 
 } // namespace
 
-bool IsModalDialogOpen()
+bool IsAnswerAwaited()
 {
-    return g_dialogs.open > 0;
+    return g_dialogs.open > 0 || GTK_IS_MENU_SHELL(gtk_grab_get_current());
 }

@@ -4,5 +4,6 @@
 // window stays on top of them.
 // The filters of file dialogs ignore case, so they can be written the usual way: "Scripts (*.cos)|*.cos".
 
-/// Whether the program waits for the answer to a dialog. Questions that come by themselves must wait as well.
-bool IsModalDialogOpen();
+/// Whether the program waits for the answer to a dialog, or for a choice from a menu. Questions that come by themselves
+/// must wait as well, and so must what changes the things that the menu is about.
+bool IsAnswerAwaited();

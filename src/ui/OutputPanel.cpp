@@ -101,7 +101,7 @@ OutputPanel::OutputPanel(wxWindow* parent)
     ApplyEditorSettings();
 
     m_text->Bind(wxEVT_CONTEXT_MENU,
-                 [this](wxContextMenuEvent&) { OutputText::ShowMenu(*m_text, [this] { Clear(); }); });
+                 [this](wxContextMenuEvent& event) { OutputText::ShowMenu(*m_text, event, [this] { Clear(); }); });
     m_text->Bind(wxEVT_LEFT_DCLICK, &OutputPanel::OnDoubleClick, this);
     m_text->Bind(wxEVT_KEY_DOWN, &OutputPanel::OnKeyDown, this);
     ApplyTheme(ThemeColors::Get());

@@ -1,5 +1,7 @@
 #include "ui/OutputText.h"
 
+#include "ui/MenuPlace.h"
+
 #include <wx/menu.h>
 #include <wx/textctrl.h>
 
@@ -33,14 +35,15 @@ void OutputText::RemoveStart(wxTextCtrl& text, long count)
     text.SetEditable(false);
 }
 
-void OutputText::ShowMenu(wxTextCtrl& text, const std::function<void()>& clear)
+void OutputText::ShowMenu(wxTextCtrl& text, const wxContextMenuEvent& event, const std::function<void()>& clear)
 {
+    const wxPoint belowCaret = text.PositionToCoords(text.GetInsertionPoint()) + wxPoint(0, text.GetCharHeight());
     wxMenu menu;
     menu.Append(wxID_COPY, "Copy")->Enable(text.CanCopy());
     menu.Append(wxID_SELECTALL, "Select All");
     menu.AppendSeparator();
     menu.Append(wxID_CLEAR, "Clear");
-    switch (text.GetPopupMenuSelectionFromUser(menu)) {
+    switch (text.GetPopupMenuSelectionFromUser(menu, GetMenuPlace(event, text, belowCaret))) {
     case wxID_COPY:
         return text.Copy();
     case wxID_SELECTALL:

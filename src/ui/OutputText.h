@@ -4,6 +4,7 @@
 
 #include <functional>
 
+class wxContextMenuEvent;
 class wxTextCtrl;
 
 /// What the read-only texts of the panes share, which tell what has happened.
@@ -17,6 +18,6 @@ void SetFont(wxTextCtrl& text, const wxString& face, int size, int zoom);
 void RemoveStart(wxTextCtrl& text, long count);
 
 /// Lets the user copy the text and clear it.
-void ShowMenu(wxTextCtrl& text, const std::function<void()>& clear);
+void ShowMenu(wxTextCtrl& text, const wxContextMenuEvent& event, const std::function<void()>& clear);
 
 } // namespace OutputText

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <wx/eventfilter.h>
 #include <wx/scrolwin.h>
 #include <wx/sizer.h>
 
@@ -9,20 +10,27 @@ class wxButton;
 
 /// What the pages of documents have besides fields.
 
-/// A page that can be scrolled. It moves for the keyboard, but never under a click.
-class ScrolledPage : public wxScrolledWindow
+/// A page that can be scrolled. It moves for the keyboard, but never under a click. The wheel moves it also over fields
+/// and lists that have nothing to scroll themselves. Where it has little width, its `FieldGrid`s and `ButtonRow`s take
+/// more height instead.
+class ScrolledPage : public wxScrolledWindow, private wxEventFilter
 {
 public:
-    explicit ScrolledPage(wxWindow* parent);
+    explicit ScrolledPage(wxWindow* parent, long directions = wxHSCROLL | wxVSCROLL);
+    ~ScrolledPage() override;
 
 protected:
     bool ShouldScrollToChildOnFocus(wxWindow* child) override;
+
+private:
+    int FilterEvent(wxEvent& event) override;
+    void FitToWidth();
 };
 
 /// Adds a frame to the page's sizer, with this share of the height that its other contents leave.
 wxStaticBoxSizer& AddFrame(wxWindow& page, const wxString& title, int share = 0);
 
-/// Buttons beside each other.
+/// Buttons beside each other, or below each other where there is little width.
 class ButtonRow : public wxBoxSizer
 {
 public:
@@ -33,6 +41,9 @@ public:
 private:
     wxWindow* m_parent;
 };
+
+/// Lets the Tab key lead from control to control in the order in which the user sees them.
+void LetTabKeyFollow(const wxSizer& layout);
 
 /// A page that says why there is nothing else on it.
 wxWindow* MakeEmptyPage(wxWindow* parent, const wxString& text);

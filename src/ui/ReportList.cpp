@@ -1,5 +1,6 @@
 #include "ui/ReportList.h"
 
+#include "ui/AccessibleName.h"
 #include "ui/WindowGeometry.h"
 
 #include <wx/bookctrl.h>
@@ -40,6 +41,17 @@ ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns, lon
         event.Skip();
         FindWindow("wxlistctrlcolumntitles")->SetForegroundColour(wxNullColour);
     });
+}
+
+bool ReportList::TryBefore(wxEvent& event)
+{
+    if (event.GetEventType() == wxEVT_LIST_ITEM_SELECTED) { // The toolkit tells screen readers nothing of it.
+        wxString row;
+        for (int column = 0; column < GetColumnCount(); ++column)
+            row += GetItemText(static_cast<const wxListEvent&>(event).GetIndex(), column) + ' ';
+        SetAccessibleDescription(*this, row.Trim());
+    }
+    return wxListCtrl::TryBefore(event);
 }
 
 void ReportList::AddRow(const std::vector<wxString>& texts, long item)

@@ -41,6 +41,7 @@ public:
     virtual void Sort();
 
 protected:
+    bool TryBefore(wxEvent& event) override;
     /// Compares by the column and in the direction that the user chose; 0 while there is none.
     int CompareByChoice(long one, long other) const;
 

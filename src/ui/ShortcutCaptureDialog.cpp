@@ -7,6 +7,8 @@
 #include <wx/sizer.h>
 #include <wx/stattext.h>
 
+#include <algorithm>
+
 ShortcutCaptureDialog::ShortcutCaptureDialog(wxWindow* parent, const wxString& commandLabel,
                                              const wxString& currentAccelerator)
     : wxDialog(parent, wxID_ANY, "Set Shortcut"), m_shortcut(currentAccelerator)
@@ -30,7 +32,9 @@ ShortcutCaptureDialog::ShortcutCaptureDialog(wxWindow* parent, const wxString& c
     auto* buttons = new wxBoxSizer(wxHORIZONTAL);
     buttons->Add(new wxButton(this, wxID_REMOVE, "Remove"), wxSizerFlags().Border(wxRIGHT, FromDIP(8)));
     buttons->AddStretchSpacer();
-    buttons->Add(new wxButton(this, wxID_CANCEL, "Cancel"));
+    auto* cancel = new wxButton(this, wxID_CANCEL, "Cancel");
+    cancel->SetFocus(); // Enter, which may have opened the dialog, must not remove anything.
+    buttons->Add(cancel);
 
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(prompt, wxSizerFlags().Border(wxALL, border));
@@ -48,10 +52,12 @@ void ShortcutCaptureDialog::OnCharHook(wxKeyEvent& event)
 {
     if (event.GetKeyCode() == WXK_ESCAPE)
         return EndModal(wxID_CANCEL);
-    // All other keys stay here, also those that can't be a shortcut.
     const wxString shortcut = Shortcuts::FromKey(event.GetKeyCode(), event.GetModifiers());
-    if (shortcut.empty())
+    if (shortcut.empty()) { // Such keys stay here, but for those that lead to the buttons and press them.
+        constexpr int kForButtons[] = {WXK_TAB, WXK_SPACE, WXK_RETURN, WXK_NUMPAD_ENTER};
+        event.Skip(std::ranges::count(kForButtons, event.GetKeyCode()) > 0);
         return;
+    }
     m_shortcut = shortcut;
     m_value->SetLabelText(shortcut);
     EndModal(wxID_OK);

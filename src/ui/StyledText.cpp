@@ -109,6 +109,16 @@ void LeaveShortcutAlone(wxKeyEvent& event)
         event.SetAltDown(false);
 }
 
+/// The control would keep the key also where nothing can be typed, and nobody could go on from there.
+void LeadOnByTab(wxKeyEvent& event)
+{
+    auto* control = dynamic_cast<wxStyledTextCtrl*>(event.GetEventObject());
+    const bool leads = event.GetKeyCode() == WXK_TAB && !event.ControlDown() && control && control->GetReadOnly();
+    if (!leads ||
+        !control->Navigate(event.ShiftDown() ? wxNavigationKeyEvent::IsBackward : wxNavigationKeyEvent::IsForward))
+        event.Skip();
+}
+
 /// The desktop shades an edge beyond which the user scrolls. It takes every text that is narrower than the control for
 /// such a case, and would shade the right edge for good.
 void HideScrollShade(wxStyledTextCtrl& control)
@@ -183,6 +193,8 @@ void StyledText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)
     AssignKeys(control);
     control.Unbind(wxEVT_CHAR, &LeaveShortcutAlone);
     control.Bind(wxEVT_CHAR, &LeaveShortcutAlone);
+    control.Unbind(wxEVT_KEY_DOWN, &LeadOnByTab);
+    control.Bind(wxEVT_KEY_DOWN, &LeadOnByTab);
     HideScrollShade(control);
     // Otherwise each question about a place on the screen measures its line anew, which may be a whole script.
     control.SetLayoutCache(wxSTC_CACHE_PAGE);

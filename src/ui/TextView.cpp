@@ -12,12 +12,6 @@ TextView::TextView(wxWindow* parent, const wxString& name) : wxStyledTextCtrl(pa
     SetScrollWidthTracking(true);
     SetReadOnly(true);
     StyledText::SetUp(*this, ThemeColors::Get());
-    // The control would keep the key also when it has no use for it.
-    Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
-        const bool leads = event.GetKeyCode() == WXK_TAB && GetReadOnly() && !event.ControlDown();
-        if (!leads || !Navigate(event.ShiftDown() ? wxNavigationKeyEvent::IsBackward : wxNavigationKeyEvent::IsForward))
-            event.Skip();
-    });
 }
 
 void TextView::ShowText(const wxString& text)

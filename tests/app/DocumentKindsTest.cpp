@@ -91,6 +91,13 @@ TEST_P(DocumentKindsTest, ItsOwnSavesAreNoChangesFromOutside)
     }
 }
 
+TEST_P(DocumentKindsTest, CanBeClosedWithoutTheMouse)
+{
+    Open(file);
+    Run(ID_FileClose);
+    EXPECT_THAT(window->GetDocuments(), IsEmpty());
+}
+
 TEST_P(DocumentKindsTest, ClosingAsksBeforeItOverwritesWhatAnotherProgramWrote)
 {
     DocumentPanel& document = Open(file);

@@ -176,7 +176,7 @@ TEST_P(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
 {
     Open();
     App().OnGameChanged(GameVersion::Creatures2);
-    EXPECT_EQ(Status(0), "Disconnected");
+    EXPECT_EQ(ConnectionStatus(), "Disconnected");
     EXPECT_EQ(App().GetGameVersion(), GameVersion::Creatures2);
 }
 
@@ -529,7 +529,7 @@ TEST_P(MainWindowTest, TakesOverTheChosenGameBeforeItAnswers)
     choose();
     App().OnGameChanged(GameVersion::Creatures2); // as when a file of that game is opened
     HandlePendingEvents();
-    EXPECT_EQ(Status(0), "Disconnected");
+    EXPECT_EQ(ConnectionStatus(), "Disconnected");
     EXPECT_EQ(App().GetGameVersion(), GameVersion::Creatures2);
 }
 

@@ -17,12 +17,16 @@
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
+#include <wx/aui/auibook.h>
 #include <wx/listbox.h>
 #include <wx/listctrl.h>
+#include <wx/panel.h>
 #include <wx/stc/stc.h>
 #include <wx/textctrl.h>
 #include <wx/treectrl.h>
 #include <wx/vlbox.h>
+
+#include <set>
 
 namespace {
 
@@ -145,6 +149,43 @@ TEST_P(PanesTest, TheKeyboardReachesThePanesByTheirNames)
     EXPECT_EQ(focused(), "Refresh");
 }
 
+TEST_P(PanesTest, TabLeadsAroundAndBack)
+{
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
+    app.RaisePane(*GetPane<ScriptoriumPanel>(app));
+    wxWindow* button = wxWindow::FindWindowByLabel("Refresh");
+    button->SetFocus();
+    HandlePendingEvents();
+    int steps = 0;
+    do {
+        ASSERT_TRUE(wxWindow::FindFocus() && wxWindow::FindFocus()->Navigate()) << steps;
+        HandlePendingEvents();
+    } while (wxWindow::FindFocus() != button && ++steps < 20);
+    EXPECT_EQ(wxWindow::FindFocus(), button);
+    EXPECT_GT(steps, 0);
+}
+
+TEST_P(PanesTest, TheTabKeyLeadsAroundADocument)
+{
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
+    Choose(ID_FileNewAgent);
+    DocumentPanel& agent = *app.GetActiveDocument();
+    wxWindow* const first = wxWindow::FindFocus();
+    ASSERT_TRUE(agent.IsDescendant(first));
+    constexpr int kMostControls = 40;
+    for (const char* key : {"Tab", "shift+Tab"}) {
+        std::set<const wxWindow*> reached;
+        for (int i = 0; i < kMostControls && !reached.contains(first); ++i) {
+            Press({key});
+            wxWindow* focus = wxWindow::FindFocus();
+            if (agent.IsDescendant(focus))
+                reached.insert(focus);
+        }
+        EXPECT_TRUE(reached.contains(first)) << key;
+        EXPECT_TRUE(reached.contains(wxWindow::FindWindowByLabel("Add...", &agent))) << key;
+    }
+}
+
 TEST_P(PanesTest, APaneComesAndGoesWithoutTakingTheFocus)
 {
     CaosEditorPanel* editor = CreateNewEditor(app, "a", true);
@@ -170,6 +211,10 @@ TEST_P(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
     Choose(ID_ViewCommandLine);
     EXPECT_FALSE(pane->IsShownOnScreen());
     EXPECT_EQ(wxWindow::FindFocus(), &editor->GetTextControl());
+
+    Choose(ID_ViewCommandLine);
+    Desktop::Press({"a", "Escape", "Escape"});
+    EXPECT_TRUE(WaitUntil([&] { return editor->GetTextControl().HasFocus() && !pane->IsShownOnScreen(); }));
 
     Choose(ID_EditSendToCommandLine);
     auto* input = dynamic_cast<wxStyledTextCtrl*>(wxWindow::FindFocus());
@@ -241,6 +286,20 @@ TEST_P(PanesTest, KeysDoNothingInListsWithoutRows)
             search->SetValue("nothing is called so");
         EXPECT_GE(pressAll(*window), 1) << command;
         window->Close();
+    }
+}
+
+TEST_P(PanesTest, TheTabKeyStopsOnlyWhereItsUserCanDoSomething)
+{
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
+    Choose(ID_FileNewAgent);
+    Choose(ID_FileNewAgent);
+    for (int step = 0; step < 12; ++step) {
+        Press({"Tab"});
+        wxWindow* focus = wxWindow::FindFocus();
+        ASSERT_TRUE(focus) << step;
+        EXPECT_FALSE(dynamic_cast<wxAuiTabCtrl*>(focus) || dynamic_cast<wxPanel*>(focus)) << step;
+        EXPECT_TRUE(app.GetActiveDocument()->IsDescendant(focus)) << step;
     }
 }
 

@@ -9,12 +9,14 @@
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
+#include "ui/CommandIds.h"
 #include "ui/Documents.h"
 
 #include <gmock/gmock.h>
 #include <wx/stc/stc.h>
 #include <wx/textdlg.h>
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -363,6 +365,16 @@ TEST_F(CobEditorPanelTest, UnsavedChangesSurviveTheEndOfTheProgram)
     EXPECT_EQ(answers.texts[0], "Unsaved Changes: Save changes to '*toy.cob'?");
     app.RemoveDocument(editor);
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(Path("toy.cob")), IsEmpty());
+}
+
+TEST_F(CobEditorPanelTest, ANewFileOffersToAddAScript)
+{
+    EditorAppFrame window;
+    window.game = GameVersion::Creatures2;
+    const CobEditing editing(window);
+    window.GetCommands().Run(ID_FileNewCob);
+    EXPECT_THAT(LabelsOf(CobMenus::MakeAddMenu(*GetActiveDocument<CobEditorPanel>(window)).get()),
+                Contains("Event Script to New Agent"));
 }
 
 TEST_F(CobEditorPanelTest, OpensAnExportedObjectAsAScript)

@@ -11,8 +11,10 @@
 #include "support/PrivateHome.h"
 
 #include <gmock/gmock.h>
+#include <gtk/gtk.h>
 #include <wx/app.h>
 #include <wx/button.h>
+#include <wx/menu.h>
 #include <wx/stc/stc.h>
 
 #include <thread>
@@ -275,6 +277,20 @@ TEST_F(FileChangeWatcherTest, TheQuestionWaitsForTheUser)
         dialog.EndModal(wxID_OK);
     });
     dialog.ShowModal();
+    LeaveScripts();
+    wxMenu menu; // about something that would be another thing after reloading
+    menu.Append(wxID_ANY, "Remove");
+    bool isMenuOpen = false;
+    app.frame->CallAfter([&] {
+        const DialogAnswers answers;
+        GtkWidget* holder = gtk_grab_get_current();
+        isMenuOpen = GTK_IS_MENU(holder);
+        Look();
+        if (isMenuOpen)
+            gtk_menu_shell_cancel(GTK_MENU_SHELL(holder));
+    });
+    app.frame->PopupMenu(&menu);
+    EXPECT_TRUE(isMenuOpen);
 
     LeaveScripts();
     const DialogAnswers answers({wxID_YES});

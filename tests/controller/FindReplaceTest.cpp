@@ -124,6 +124,25 @@ TEST_F(FindReplaceTest, TheDialogStaysWithItsEditor)
     Press(wxEVT_FIND_CLOSE, "");
 }
 
+TEST_F(FindReplaceTest, TheDialogDoesNotCoverWhatWasFound)
+{
+    frame.SetSize(50, 50, 900, 700);
+    ShowWindow(frame);
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
+    first.SetSize(frame.GetClientSize());
+    first.SetContent(wxString('\n', 12) + "here" + wxString('\n', 12), false);
+    finder.ShowDialog(false);
+    auto* dialog = dynamic_cast<wxTopLevelWindow*>(frame.GetChildren().back());
+    ASSERT_TRUE(dialog && WaitUntil([&] { return dialog->IsActive(); }));
+    const wxPoint place = text.ClientToScreen(text.PointFromPosition(text.PositionFromLine(12)));
+    const auto isCovered = [&] { return dialog->GetScreenRect().Contains(place); };
+    dialog->Move(place - wxPoint(60, 60));
+    ASSERT_TRUE(WaitUntil(isCovered));
+    Press(wxEVT_FIND, "here");
+    EXPECT_TRUE(WaitUntil([&] { return !isCovered(); }));
+    Press(wxEVT_FIND_CLOSE, "");
+}
+
 TEST_F(FindReplaceTest, AQuietJumpLeavesAnEditorInUseAlone)
 {
     ShowWindow(frame);

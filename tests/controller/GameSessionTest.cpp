@@ -125,6 +125,15 @@ TEST_F(GameSessionTest, ShowsTheChosenGame)
     EXPECT_FALSE(session.GetConnection().IsConnected()) << "still with the former game";
 }
 
+TEST_F(GameSessionTest, AFileOpenedDuringTheSearchLeadsToItsGame)
+{
+    const StandInGame game(GameVersion::Creatures2);
+    session.Detect();
+    session.ChangeGame(GameVersion::Creatures2);
+    EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    EXPECT_EQ(app.statusConnection, "Connected: Creatures 2");
+}
+
 TEST_F(GameSessionTest, AsksTheEngineWhatItCanDoWithoutWaiting)
 {
     StandInGame game(GameVersion::Creatures3);

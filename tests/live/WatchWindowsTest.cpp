@@ -286,6 +286,17 @@ TEST_F(WatchWindowsTest, AsksNoGameInTheWordsOfAnother)
     EXPECT_EQ(watch.GetTitle(), "Watch - Global");
 }
 
+TEST_F(WatchWindowsTest, TakesNoAgentOfAnotherGameForItsOwn)
+{
+    WatchFrame& agent = Open(101);
+    WatchFrame& global = Open(WatchTarget::kGlobal);
+    app.game = GameVersion::CreaturesVillage;
+    agent.OnGameChanged();
+    global.OnGameChanged();
+    EXPECT_EQ(agent.GetTitle(), "Watch - <2,15,1000> [targ agnt 101] - for Creatures 3 / Docking Station");
+    EXPECT_EQ(global.GetTitle(), "Watch - Global");
+}
+
 TEST_F(WatchWindowsTest, KeepsSetsOfExpressionsByTheirExactNames)
 {
     WatchFrame& watch = Open(WatchTarget::kGlobal);

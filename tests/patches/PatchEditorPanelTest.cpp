@@ -25,6 +25,18 @@ using testing::IsEmpty;
 
 namespace {
 
+/// Counts how often a game was looked for.
+class PatchAppFrame : public EditorAppFrame
+{
+public:
+    void WhenConnected(std::function<void()> then, std::function<void(NotSent)>) override
+    {
+        ++searches;
+        then();
+    }
+    int searches = 0;
+};
+
 constexpr char kEdit[] = "edit 2 15 1000 9\r\n- va00 12\r\n+ va00 14\r\n";
 
 class PatchEditorPanelTest : public testing::Test
@@ -65,7 +77,7 @@ protected:
     static TextView& TextPage(PatchEditorPanel& editor) { return *FindAll<TextView>(editor).back(); }
 
     const PrivateHome home;
-    EditorAppFrame app;
+    PatchAppFrame app;
 };
 
 } // namespace
@@ -258,6 +270,7 @@ TEST_F(CheckedPatchTest, ShowsHowThePatchStandsToTheGame)
     game.WithWorld([](StandInWorld& world) { world.scripts[{2, 15, 1000, 9}] = "setv va00 14,endm"; });
     Press(editor, "Check Game");
     EXPECT_TRUE(WaitForStatus(editor, "Applied to this world")) << Status(editor, 0);
+    EXPECT_EQ(app.searches, 1); // The game may have been started only now.
 }
 
 TEST_F(CheckedPatchTest, SaysWhenTheGameCannotBeRead)

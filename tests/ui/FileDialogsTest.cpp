@@ -1,6 +1,8 @@
 #include "ui/FileDialogs.h"
 
+#include "support/FileChoice.h"
 #include "support/Gui.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
@@ -135,6 +137,47 @@ TEST(FileDialogs, ANameGetsTheExtensionOfTheChosenFilter)
     };
     for (const auto& [typed, filter, saved] : cases)
         EXPECT_EQ(AddExtension(typed, filters, filter), saved);
+}
+
+TEST(FileDialogs, AnyExtensionIsKeptWhereAnyWillDo)
+{
+    const struct
+    {
+        const char* typed;
+        const char* saved;
+    } cases[] = {
+        {"/tmp/pet", "/tmp/pet.cos"},
+        {"/tmp/pet.old", "/tmp/pet.old"},
+        {"/tmp/pet 1.2", "/tmp/pet 1.2.cos"},
+        {"/tmp/pet.agent - Install Script", "/tmp/pet.agent - Install Script.cos"},
+    };
+    for (const auto& [typed, saved] : cases) {
+        const FileChoice choice(typed);
+        EXPECT_EQ(
+            AskForSaveFile(nullptr, "Save", {}, "ball", "Scripts (*.cos)|*.cos|All Files (*.*)|*.*", NewName::KeepsAny),
+            saved);
+    }
+}
+
+TEST(FileDialogs, TheNextOneBeginsWhereTheLastOneEnded)
+{
+    const TemporaryFolder folder;
+    {
+        const FileChoice choice(folder.Write("ball.cos", "tick 20").string());
+        AskForFile(nullptr, "Open", "All Files (*.*)|*.*");
+    }
+    bool isThere = false;
+    const InDialog look([&](wxDialog& dialog) {
+        isThere = WaitUntil([&] {
+            gchar* shown = gtk_file_chooser_get_current_folder(GTK_FILE_CHOOSER(dialog.GetHandle()));
+            const bool isSame = shown && folder.Path() == shown;
+            g_free(shown);
+            return isSame;
+        });
+        dialog.EndModal(wxID_CANCEL);
+    });
+    AskForSaveFile(nullptr, "Save", {}, "ball", "All Files (*.*)|*.*");
+    EXPECT_TRUE(isThere);
 }
 
 } // namespace

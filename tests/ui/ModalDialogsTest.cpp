@@ -18,12 +18,12 @@ bool Offers(GtkFileFilter* filter, const char* name)
 
 TEST(ModalDialogs, FileDialogsOfferNamesInCapitals)
 {
-    EXPECT_FALSE(IsModalDialogOpen());
+    EXPECT_FALSE(IsAnswerAwaited());
     wxFileDialog dialog(nullptr, "Open", "/", wxString(), "All Files (*.*)|*.*|Scripts (*.cos;*.c2ob)|*.cos;*.c2ob");
     dialog.SetFilterIndex(1);
     bool isChecked = false;
     dialog.CallAfter([&] {
-        EXPECT_TRUE(IsModalDialogOpen());
+        EXPECT_TRUE(IsAnswerAwaited());
         GtkFileFilter* filter = gtk_file_chooser_get_filter(GTK_FILE_CHOOSER(dialog.GetHandle()));
         EXPECT_STREQ(gtk_file_filter_get_name(filter), "Scripts (*.cos;*.c2ob)");
         for (const char* name : {"bell.cos", "BELL.COS", "Ball.C2ob"})
@@ -35,7 +35,7 @@ TEST(ModalDialogs, FileDialogsOfferNamesInCapitals)
     });
     dialog.ShowModal();
     EXPECT_TRUE(isChecked);
-    EXPECT_FALSE(IsModalDialogOpen());
+    EXPECT_FALSE(IsAnswerAwaited());
 }
 
 } // namespace

@@ -3,9 +3,11 @@
 #include "core/ThemeColors.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
+#include "ui/AccessibleName.h"
 #include "ui/Appearance.h"
 
 #include <gtest/gtest.h>
+#include <gtk/gtk.h>
 #include <wx/frame.h>
 #include <wx/notebook.h>
 #include <wx/panel.h>
@@ -89,6 +91,22 @@ TEST_F(ReportListTest, HasARowSelectedOnceTheKeyboardGoesThere)
     EXPECT_EQ(list->GetSelectedRow(), -1);
     list->SetFocus();
     EXPECT_TRUE(WaitUntil([&] { return list->GetSelectedRow() == 0; }));
+}
+
+TEST_F(ReportListTest, ScreenReadersLearnWhatTheKeyboardIsOn)
+{
+    ReportList* list = Create();
+    SetAccessibleName(*list, "Results");
+    ShowWindow(*frame);
+    list->AddRow({"bell", "7"}, 0);
+    list->SetFocus();
+    const auto tells = [this](const std::string& name, const std::string& row) {
+        GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(frame->GetHandle()));
+        AtkObject* known = focus ? gtk_widget_get_accessible(focus) : nullptr;
+        const char* description = known ? atk_object_get_description(known) : nullptr;
+        return description && atk_object_get_name(known) == name && description == row;
+    };
+    EXPECT_TRUE(WaitUntil([&] { return tells("Results", "bell 7"); }));
 }
 
 TEST_F(ReportListTest, LetsTheKeyboardGoFromPageToPage)

@@ -124,6 +124,18 @@ TEST(ShortcutCaptureDialogTest, TakesTheFirstKeysThatCanBeAShortcut)
     EXPECT_EQ(dialog.GetShortcut(), "Ctrl+Shift+1");
 }
 
+TEST(ShortcutCaptureDialogTest, TheKeyboardReachesRemove)
+{
+    ShortcutCaptureDialog dialog(nullptr, "Save", "Ctrl+S");
+    EXPECT_EQ(Answer(dialog,
+                     [](wxUIActionSimulator& user) {
+                         user.Char(WXK_TAB);
+                         user.Char(WXK_SPACE);
+                     }),
+              wxID_OK);
+    EXPECT_EQ(dialog.GetShortcut(), "");
+}
+
 TEST(ShortcutCaptureDialogTest, EscapeCancels)
 {
     ShortcutCaptureDialog dialog(nullptr, "Save", "Ctrl+S");

@@ -6,8 +6,11 @@
 #include "support/ShownWindow.h"
 
 #include <gmock/gmock.h>
+#include <wx/button.h>
 #include <wx/frame.h>
 #include <wx/menu.h>
+#include <wx/panel.h>
+#include <wx/sizer.h>
 #include <wx/stc/stc.h>
 #include <wx/uiaction.h>
 
@@ -83,6 +86,30 @@ TEST(StyledText, HasNoShadeBesideShortLines)
         const wxRect edge(text.ClientToScreen(wxPoint(size.x - 20, size.y / 2)), wxSize(20, 1));
         return Desktop::CountPixels(colours.editorBackground, edge) == edge.width;
     }));
+    frame.Destroy();
+}
+
+TEST(StyledText, TheTabKeyLeadsOutOfATextToRead)
+{
+    auto& frame = *new wxFrame(nullptr, wxID_ANY, "Keys");
+    auto* surface = new wxPanel(&frame);
+    auto* text = new wxStyledTextCtrl(surface);
+    auto* button = new wxButton(surface, wxID_ANY, "Close");
+    auto* rows = new wxBoxSizer(wxVERTICAL);
+    rows->Add(text, 1, wxEXPAND);
+    rows->Add(button);
+    surface->SetSizer(rows);
+    StyledText::SetUp(*text, ThemeColors::Get());
+    ShowWindow(frame);
+    ASSERT_TRUE(WaitUntil([&] { return frame.IsActive(); }));
+    text->SetFocus();
+    ASSERT_TRUE(WaitUntil([&] { return text->HasFocus(); }));
+
+    Desktop::Press({"Tab"});
+    EXPECT_TRUE(WaitUntil([&] { return text->GetLength() > 0; })) << "It can't be typed";
+    text->SetReadOnly(true);
+    Desktop::Press({"Tab"});
+    EXPECT_TRUE(WaitUntil([&] { return button->HasFocus(); }));
     frame.Destroy();
 }
 
