@@ -10,6 +10,7 @@
 #include "ui/AccessibleName.h"
 #include "ui/ActionMenu.h"
 #include "ui/IAppFrame.h"
+#include "ui/MenuPlace.h"
 #include "ui/OutputPanel.h"
 #include "ui/StyledText.h"
 
@@ -33,13 +34,13 @@ ScriptView::ScriptView(wxWindow* parent, IAppFrame& frame) : wxStyledTextCtrl(pa
     SetWrapMode(wxSTC_WRAP_WORD);
     SetUseHorizontalScrollBar(false);
     Bind(wxEVT_STC_STYLENEEDED, &ScriptView::OnStyleNeeded, this);
-    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) {
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
         ActionMenu menu(*this);
         menu.Add("Copy", [this] { Copy(); }).Enable(!GetSelectionEmpty());
         menu.Add("Select All", [this] { SelectAll(); });
         menu.AppendSeparator();
         menu.Add("Open Script in Editor", [this] { OpenInEditor(); }).Enable(HasScript());
-        PopupMenu(&menu);
+        PopupMenu(&menu, GetMenuPlace(event, *this, PointFromPosition(GetCurrentPos())));
     });
 }
 
