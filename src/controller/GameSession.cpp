@@ -103,7 +103,9 @@ void GameSession::ServeWaiting()
 void GameSession::LookForGame()
 {
     ConnectInBackground(GetTarget(), [this](const GameTarget& answering) {
-        if (!TakeOver(answering))
+        // Another game of its family may answer. It is taken over only for commands, whose users hear of it.
+        const bool isWanted = answering.game == m_game || !m_waiting.empty();
+        if (!isWanted || !TakeOver(answering))
             OnNothingFound();
     });
 }

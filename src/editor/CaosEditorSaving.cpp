@@ -76,7 +76,7 @@ void CaosEditorPanel::SaveAs()
 
 void CaosEditorPanel::SaveAs(SaveOccasion occasion)
 {
-    const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save CAOS Script", wxString(), m_title,
+    const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save CAOS Script", wxPathOnly(GetFilePath()), m_title,
                                          "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", NewName::KeepsAny);
     wxString error;
     if (!path.empty() && !SaveAsOwnFile(path, error))

@@ -98,9 +98,15 @@ std::string ScriptOpener::MakeText(const ScriptKey& key, const LibraryScript& sc
 
 GameVersion ScriptOpener::GetGameOfScripts() const
 {
-    const GameVersion game = m_frame.GetGameVersion(); // Files are left when the user turns to another.
-    return m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory ? GameForAgents(game) // The older have none.
-                                                                        : game;
+    switch (m_panel.GetSource()) {
+    case ScriptoriumSource::RunningEngine:
+        return m_frame.GetGameVersion();
+    case ScriptoriumSource::BootstrapDirectory:
+        return GameForAgents(m_frame.GetGameVersion()); // The older games have no such folder.
+    case ScriptoriumSource::File:
+        break; // which doesn't say
+    }
+    return GameVersion::Unknown;
 }
 
 void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)

@@ -50,7 +50,7 @@ private:
     void ReloadLive(CaosEditorPanel& editor);
     /// A script of a file as its editor shows it.
     std::string MakeText(const ScriptKey& key, const LibraryScript& script) const;
-    /// The game that the shown scripts are for.
+    /// The game that the shown scripts are for, if that is known.
     GameVersion GetGameOfScripts() const;
 
     IAppFrame& m_frame;

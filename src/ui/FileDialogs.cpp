@@ -97,9 +97,11 @@ bool HasAnyExtension(const wxString& path)
     return !extension.Contains(' ') && std::ranges::any_of(extension, [](wxUniChar c) { return wxIsalpha(c); });
 }
 
+/// The user may have agreed to replace a file that has no extension.
 wxString Complete(const wxString& path, const wxString& filters, int filter, NewName rule)
 {
-    const bool isComplete = path.empty() || (rule == NewName::KeepsAny && HasAnyExtension(path));
+    const bool isComplete =
+        path.empty() || (rule == NewName::KeepsAny && (HasAnyExtension(path) || wxFileExists(path)));
     return isComplete ? path : AddExtension(path, filters, filter);
 }
 

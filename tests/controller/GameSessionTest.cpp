@@ -134,6 +134,17 @@ TEST_F(GameSessionTest, AFileOpenedDuringTheSearchLeadsToItsGame)
     EXPECT_EQ(app.statusConnection, "Connected: Creatures 2");
 }
 
+TEST_F(GameSessionTest, AFileOpenedDuringTheSearchLeadsToNoOtherGame)
+{
+    const StandInGame game(GameVersion::Creatures3);
+    Choose("Docking Station", game.Port());
+    session.Detect();
+    session.ChangeGame(GameVersion::SeaMonkeys);
+    EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    EXPECT_FALSE(session.IsConnected());
+    EXPECT_EQ(session.GetGame(), GameVersion::SeaMonkeys);
+}
+
 TEST_F(GameSessionTest, AsksTheEngineWhatItCanDoWithoutWaiting)
 {
     StandInGame game(GameVersion::Creatures3);

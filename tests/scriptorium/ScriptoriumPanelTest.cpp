@@ -371,7 +371,7 @@ TEST_F(ScriptoriumPanelTest, ShowsTheScriptsOfFiles)
     CaosEditorPanel* dumped = WaitForEditor();
     EXPECT_EQ(dumped->Origin().GetKind(), ScriptSourceKind::ScriptoriumFile);
     EXPECT_FALSE(dumped->HasPlace());
-    EXPECT_FALSE(dumped->Origin().IsFor(GameVersion::Creatures2)) << "nor sent there";
+    EXPECT_FALSE(dumped->Origin().HasGame()) << "The file may be of any.";
 
     panel.ShowLibrary(ScriptoriumSource::File, "/dumps/world.txt", Library("/dumps/world.txt", "stop"));
     ExpectTree("Scriptorium (offline: world.txt)\n.2\n..21\n...5\n....1 [Activate 1]\n....2 [Activate 2]\n");

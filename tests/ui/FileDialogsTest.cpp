@@ -157,6 +157,11 @@ TEST(FileDialogs, AnyExtensionIsKeptWhereAnyWillDo)
             AskForSaveFile(nullptr, "Save", {}, "ball", "Scripts (*.cos)|*.cos|All Files (*.*)|*.*", NewName::KeepsAny),
             saved);
     }
+    const TemporaryFolder folder;
+    const wxString existing = folder.Write("pet", "tick 20").string();
+    const FileChoice choice(existing);
+    EXPECT_EQ(AskForSaveFile(nullptr, "Save", {}, "ball", "Scripts (*.cos)|*.cos", NewName::KeepsAny), existing)
+        << "It was said to be replaced.";
 }
 
 TEST(FileDialogs, TheNextOneBeginsWhereTheLastOneEnded)
