@@ -210,6 +210,7 @@ void IDEFrame::SetPaneShown(PanePlace& place, bool show)
     info.Show(show);
     m_layout.Update();
     info.MinSize(smallest);
+    MarkPaneWithKeyboard(); // The layout has forgotten it.
 }
 
 bool IDEFrame::IsDockAsMade(const wxAuiPaneInfo& pane)

@@ -67,10 +67,15 @@ ScrolledPage::ScrolledPage(wxWindow* parent, long directions)
         FitToWidth();
         // A bar that comes for the height takes some of the width, and the toolkit doesn't tell.
         CallAfter([this] {
-            if (GetVirtualSize().x <= GetClientSize().x)
+            if (GetVirtualSize().x > GetClientSize().x) {
+                FitToWidth();
+                FitInside();
+            }
+            wxWindow* field = FindFocus();
+            if (!field || field == this || !IsDescendant(field))
                 return;
-            FitToWidth();
-            FitInside();
+            wxChildFocusEvent focused(field);
+            HandleOnChildFocus(focused); // It may be out of view now, and nobody types into what they don't see.
         });
     });
 }
