@@ -97,11 +97,9 @@ bool HasAnyExtension(const wxString& path)
     return !extension.Contains(' ') && std::ranges::any_of(extension, [](wxUniChar c) { return wxIsalpha(c); });
 }
 
-/// The user may have agreed to replace a file that has no extension.
 wxString Complete(const wxString& path, const wxString& filters, int filter, NewName rule)
 {
-    const bool isComplete =
-        path.empty() || (rule == NewName::KeepsAny && (HasAnyExtension(path) || wxFileExists(path)));
+    const bool isComplete = path.empty() || (rule == NewName::KeepsAny && HasAnyExtension(path));
     return isComplete ? path : AddExtension(path, filters, filter);
 }
 
@@ -156,8 +154,10 @@ wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString&
         MakeDialog(parent, title, folder, Complete(name, filters, 0, rule), filters, wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
     while (dialog->Ask()) {
         const wxString chosen = dialog->GetPath();
-        const wxString path = Complete(chosen, filters, dialog->GetFilterIndex(), rule);
         // The dialog has asked about the name as it was typed.
+        if (rule == NewName::KeepsAny && wxFileExists(chosen))
+            return chosen;
+        const wxString path = Complete(chosen, filters, dialog->GetFilterIndex(), rule);
         if (path == chosen || MayReplace(parent, title, path))
             return path;
     }
