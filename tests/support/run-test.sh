@@ -27,12 +27,19 @@ mkdir -m 700 "$XDG_RUNTIME_DIR"
 if [ "$display" ]; then
   export GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory
   # Each screen has a number of its own: a server that ends takes away the socket of the next one with its number.
+  # When something else has that number, the next one will do.
   # Keys don't repeat: on a busy machine, each may stay down for a while.
   mkfifo "$home/display"
-  Xvfb ":$((1000 + $$ % 50000))" -displayfd 3 -screen 0 1600x1000x24 -nolisten tcp -extension GLX -r \
-    3>"$home/display" 2>"$home/xvfb.log" &
-  started+=($!)
-  if ! read -r -t 60 number <"$home/display"; then
+  for try in {0..9}; do
+    Xvfb ":$((1000 + ($$ + try) % 50000))" -displayfd 3 -screen 0 1600x1000x24 -nolisten tcp -extension GLX -r \
+      3>"$home/display" 2>"$home/xvfb.log" &
+    server=$!
+    read -r -t 60 number <"$home/display" && break
+    kill "$server" 2>/dev/null
+    wait "$server"
+  done
+  started+=("$server")
+  if [ -z "$number" ]; then
     echo "No virtual display could be started:" >&2
     cat "$home/xvfb.log" >&2
     exit 1

@@ -3,6 +3,7 @@
 #include "support/Gui.h"
 
 #include <gtest/gtest.h>
+#include <gtk/gtk.h>
 #include <wx/dialog.h>
 #include <wx/display.h>
 #include <wx/frame.h>
@@ -54,8 +55,9 @@ TEST_F(WindowGeometryTest, LaysAWindowOutForItsRealSizeOnly)
 
 TEST_F(WindowGeometryTest, GivesTextsTheRoomThatALargeFontNeeds)
 {
+    GtkSettings* desktop = gtk_settings_get_default();
+    g_object_set(desktop, "gtk-font-name", "Sans 26", nullptr);
     wxDialog dialog(window, wxID_ANY, "Test");
-    dialog.SetFont(dialog.GetFont().Scaled(2));
     auto* label = new wxStaticText(&dialog, wxID_ANY, "Search for:", wxDefaultPosition, wxSize(30, -1));
     auto* field = new wxTextCtrl(&dialog, wxID_ANY);
     auto* rows = new wxBoxSizer(wxVERTICAL);
@@ -67,4 +69,5 @@ TEST_F(WindowGeometryTest, GivesTextsTheRoomThatALargeFontNeeds)
     EXPECT_GE(label->GetSize().x, label->GetTextExtent("Search for:").x);
     EXPECT_GE(field->GetSize().y, field->GetCharHeight());
     EXPECT_GE(dialog.GetClientSize().y, field->GetRect().GetBottom());
+    gtk_settings_reset_property(desktop, "gtk-font-name");
 }
