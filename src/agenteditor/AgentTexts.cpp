@@ -32,6 +32,12 @@ wxString NormalizeLineEndings(const wxString& text)
     return result;
 }
 
+wxString WithLineEndsOf(const AgentFileBlock& file, const wxString& text)
+{
+    const bool hasPairs = FileUtil::AsText(file.data).find("\r\n") != std::string_view::npos;
+    return hasPairs ? wxString::FromUTF8(ScriptFormatter::ToCRLF(text.utf8_string())) : text;
+}
+
 bool IsCatalogueFileChunk(const AgentDocument& document, int position)
 {
     const wxString extension = ExtensionOf(document, position);
@@ -65,7 +71,7 @@ bool StoreText(AgentDocument& document, const AgentItem& item, const wxString& t
 
     std::string bytes;
     wxString unmappable;
-    if (!EncodeGameText(script ? NormalizeLineEndings(text) : text, bytes, &unmappable))
+    if (!EncodeGameText(script ? NormalizeLineEndings(text) : WithLineEndsOf(*file, text), bytes, &unmappable))
         return Fail(error, UnmappableGameTextMessage(unmappable));
     // The tab of a script has line feeds where other programs may have written more, which is no change.
     if (script ? NormalizeLineEndings(DecodeGameText(*script)) == DecodeGameText(bytes)

@@ -20,5 +20,8 @@ wxString FormatScriptForDisplay(const std::string& script, const CAOSSyntax& syn
 /// an error to show, when the games can't store the text or the document doesn't have the item any more.
 bool StoreText(AgentDocument& document, const AgentItem& item, const wxString& text, wxString& error);
 
+/// What a tab has made of the text of a file, with the line ends that the file has.
+wxString WithLineEndsOf(const AgentFileBlock& file, const wxString& text);
+
 /// The text with line feeds at the end of its lines, whatever stood there.
 wxString NormalizeLineEndings(const wxString& text);

@@ -120,8 +120,8 @@ void FilePage::Export()
     if (path.empty())
         return;
     wxString error;
-    const bool isWritten =
-        tab ? WriteGameTextFile(path, tab->GetText(), error) : FileUtil::AtomicWrite(path, file->data, error);
+    const bool isWritten = tab ? WriteGameTextFile(path, WithLineEndsOf(*file, tab->GetText()), error)
+                               : FileUtil::AtomicWrite(path, file->data, error);
     if (!isWritten)
         wxMessageBox(error, "Export Failed", wxOK | wxICON_ERROR, window);
 }

@@ -83,6 +83,19 @@ std::vector<std::string_view> SplitLines(std::string_view text)
     return lines;
 }
 
+std::string WithLineFeeds(std::string_view text)
+{
+    std::string result;
+    result.reserve(text.size());
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '\r')
+            result += text[i];
+        else if (text.substr(i + 1, 1) != "\n")
+            result += '\n';
+    }
+    return result;
+}
+
 std::string QuoteStr(GameVersion version, std::string_view text)
 {
     const bool brackets = version == GameVersion::Creatures1 || version == GameVersion::Creatures2;

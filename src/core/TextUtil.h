@@ -71,6 +71,9 @@ std::string_view TrimEnd(std::string_view text, std::string_view blanks = kBlank
 /// The lines of a text without their line feeds; there is always one more of them. They point into the text.
 std::vector<std::string_view> SplitLines(std::string_view text);
 
+/// The text with a line feed at the end of each line, whatever other programs and games have written there.
+std::string WithLineFeeds(std::string_view text);
+
 /// A stretch of a text, and what to put in its place.
 struct TextReplacement
 {

@@ -209,7 +209,7 @@ void CaosEditorPanel::LoadFileText(const wxString& text)
 
 void CaosEditorPanel::SetBytes(std::string_view text, bool keepUndo)
 {
-    StyledText::SetBytes(*m_text, text);
+    StyledText::SetBytes(*m_text, WithLineFeeds(text));
     if (!keepUndo) {
         m_text->EmptyUndoBuffer();
         SetModified(false);
@@ -242,7 +242,7 @@ void CaosEditorPanel::SetContentPreservingCaret(const wxString& text)
     const PlaceInLine caret(*m_text, m_text->GetCurrentPos());
     const PlaceInLine anchor(*m_text, m_text->GetAnchor());
     const bool hasSelection = m_text->GetCurrentPos() != m_text->GetAnchor();
-    const std::string bytes = text.utf8_string();
+    const std::string bytes = WithLineFeeds(text.utf8_string());
     const std::vector<ContractedFold> folds = m_folding->GetContracted();
     {
         const ViewKeeper view(*m_text);

@@ -60,7 +60,8 @@ public:
     /// Reads the script for what stands at a position of it.
     ScriptPlace ReadPlace(int position) const;
 
-    /// Loads a text. Unless `keepUndo`, the document then counts as unmodified and can't be undone.
+    /// Loads a text. Unless `keepUndo`, the document then counts as unmodified and can't be undone. In the editor all
+    /// lines end with a line feed, wherever a text comes from.
     void SetContent(const wxString& text, bool keepUndo);
     /// Loads what a file holds, with its indentation in tabs or blanks as the settings say.
     void LoadFileText(const wxString& text);

@@ -125,8 +125,6 @@ CaosEditorPanel* OpenTextOfDocument(IAppFrame& frame, ScriptOwner& owner, const 
     else
         editor.Origin().SetGame(frame.GetGameVersion());
     editor.SetContent(text, false);
-    if (text.Contains("\r\n")) // New lines then end like the others.
-        editor.GetTextControl().SetEOLMode(wxSTC_EOL_CRLF);
     editor.Origin().SetSource(std::make_unique<DocumentSource>(owner));
     frame.AddDocument(editor, true);
     return &editor;

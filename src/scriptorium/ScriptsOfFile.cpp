@@ -2,6 +2,7 @@
 
 #include "caos/ScriptLines.h"
 #include "caos/ScriptSection.h"
+#include "core/TextUtil.h"
 
 #include <algorithm>
 #include <utility>
@@ -29,16 +30,6 @@ std::vector<Line> ReadLines(std::string_view text)
     }
     lines.push_back({text, {}});
     return lines;
-}
-
-std::string WithLineFeeds(std::string_view text)
-{
-    if (text.find('\r') == std::string_view::npos)
-        return std::string(text);
-    std::string result;
-    for (const Line& line : ReadLines(text))
-        result.append(line.text).append(line.end.empty() ? "" : "\n");
-    return result;
 }
 
 std::string_view UsualLineEnd(std::string_view file)

@@ -153,7 +153,7 @@ TEST_F(AgentEditorPanelTest, SavingTheAgentSavesItsTabs)
     CaosEditorPanel& catalogue = OpenTab(editor, kCatalogue);
     EXPECT_EQ(catalogue.GetTitle(), "pet.agent: pet.catalogue");
     script.GetTextControl().SetText("stop");
-    catalogue.GetTextControl().AppendText("\"x\"\r\n");
+    catalogue.GetTextControl().AppendText("\"x\"\n");
 
     SaveFailure failure;
     ASSERT_TRUE(editor.Save(failure)) << failure.text;

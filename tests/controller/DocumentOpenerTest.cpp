@@ -61,7 +61,7 @@ TEST_F(DocumentOpenerTest, OpensAFileOnceUnderItsFullPath)
     opener.Open(wxFileName(path).GetPath() + "/folder/.././bell.cos");
     opener.Open("~/bell.cos");
     ASSERT_THAT(app.documents, SizeIs(1));
-    EXPECT_EQ(GetActiveEditor(app)->GetText(), wxString::FromUTF8("outs \"café\"\r\n"));
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), wxString::FromUTF8("outs \"café\"\n"));
     EXPECT_EQ(GetActiveEditor(app)->GetFilePath(), path);
     EXPECT_EQ(GetActiveEditor(app)->GetTitle(), "bell.cos");
     EXPECT_FALSE(GetActiveEditor(app)->IsModified());
@@ -71,7 +71,7 @@ TEST_F(DocumentOpenerTest, OpensAFileOnceUnderItsFullPath)
 TEST_F(DocumentOpenerTest, WritesTheIndentationAsTheSettingsSayWithoutAChange)
 {
     opener.Open(Write("bell.cos", "reps 2\r\n\tinst\r\nrepe"));
-    EXPECT_EQ(GetActiveEditor(app)->GetText(), "reps 2\r\n    inst\r\nrepe");
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "reps 2\n    inst\nrepe");
     EXPECT_FALSE(GetActiveEditor(app)->IsModified());
     EXPECT_FALSE(GetActiveEditor(app)->GetTextControl().CanUndo());
 }

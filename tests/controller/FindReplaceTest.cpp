@@ -107,6 +107,17 @@ TEST_F(FindReplaceTest, ReplacesAllInOneStep)
     EXPECT_EQ(answers.texts[0], "Replace All: Replaced 4 occurrences.");
 }
 
+TEST_F(FindReplaceTest, FindsAndReplacesLinesFromOtherPrograms)
+{
+    first.SetContent("inst\r\nslow\r\nstop", false);
+    text.AppendText("\ninst\nslow");
+    DialogAnswers answers({wxID_OK});
+    Press(wxEVT_FIND, "inst\r\nslow");
+    EXPECT_EQ(Selection(), std::pair(0, 9));
+    Press(wxEVT_FIND_REPLACE_ALL, "inst\r\nslow", "slow\r\ninst");
+    EXPECT_EQ(first.GetText(), "slow\ninst\nstop\nslow\ninst");
+}
+
 TEST_F(FindReplaceTest, TheDialogStaysWithItsEditor)
 {
     first.SetContent("here", false);

@@ -10,6 +10,12 @@ TEST(TextUtil, EscapesHtml)
     EXPECT_EQ(HtmlEscape("\"<", false), "\"&lt;");
 }
 
+TEST(TextUtil, EndsEachLineWithALineFeed)
+{
+    EXPECT_EQ(WithLineFeeds("a\r\nb\rc\nd\r\r\n"), "a\nb\nc\nd\n\n");
+    EXPECT_EQ(WithLineFeeds("a\r"), "a\n");
+}
+
 TEST(TextUtil, ReadsWholeIntegersOnly)
 {
     struct Case

@@ -21,7 +21,7 @@ using CaosEditorPanelTest = EditorTest;
 
 TEST_F(CaosEditorPanelTest, LoadedTextIsUnmodifiedAndWhole)
 {
-    const wxString content(L"outs \"\u00e9\0b\"\r\n", 12);
+    const wxString content(L"outs \"\u00e9\0b\"\n", 11);
     Load(content);
     EXPECT_EQ(editor.GetText(), content);
     EXPECT_FALSE(editor.IsModified());

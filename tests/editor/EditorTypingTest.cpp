@@ -43,6 +43,19 @@ TEST_F(EditorTypingTest, EnterIndentsTheNewLine)
     EXPECT_EQ(text.GetCurrentPos(), text.GetLength());
 }
 
+TEST_F(EditorTypingTest, EachLineIsTakenBackByItself)
+{
+    for (const char* word : {"inst", "slow"}) {
+        text.AddText(word);
+        text.CmdKeyExecute(wxSTC_CMD_NEWLINE);
+    }
+    text.AddText("stop");
+    for (const char* left : {"inst\nslow\n", "inst\n", ""}) {
+        text.Undo();
+        EXPECT_EQ(editor.GetTextBytes(), left);
+    }
+}
+
 TEST_F(EditorTypingTest, ClosedBlockMovesIntoPlaceWhenTypingPauses)
 {
     Load("doif 1 eq 1\n  doif 2 eq 2\n  endi\n        end");
@@ -112,6 +125,18 @@ TEST_F(EditorTypingTest, TabCompletesOrIndents)
     Press(WXK_TAB);
     EXPECT_TRUE(text.AutoCompActive());
     text.AutoCompCancel();
+}
+
+TEST_F(EditorTypingTest, AListOfCompletionsGoesWhenTheUserTypesElsewhere)
+{
+    Load("se");
+    text.SetFocus();
+    ASSERT_TRUE(WaitUntil([this] { return text.HasFocus(); }));
+    text.DocumentEnd();
+    Press(WXK_TAB);
+    ASSERT_TRUE(text.AutoCompActive());
+    (new wxTextCtrl(editor.GetParent(), wxID_ANY))->SetFocus();
+    EXPECT_TRUE(WaitUntil([this] { return !text.AutoCompActive(); }));
 }
 
 TEST_F(EditorTypingTest, TabMovesTheSelectedLines)
