@@ -9,6 +9,7 @@
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
 #include "ui/Pane.h"
+#include "ui/TabKey.h"
 #include "ui/ToolkitColour.h"
 #include "ui/WrittenText.h"
 
@@ -31,17 +32,6 @@ void ShowChild(wxMDIChildFrame& child, bool show)
     child.wxWindow::Show(show);
 }
 
-/// Lets the Tab key go round in the child window in front. The desktop's own way leads to the tabs, which don't take
-/// the keyboard: it would be lost.
-gboolean StayInPage(GtkNotebook* tabs, GtkDirectionType direction, void*)
-{
-    GtkWidget* page = gtk_notebook_get_nth_page(tabs, gtk_notebook_get_current_page(tabs));
-    const bool hasNext = page && gtk_widget_child_focus(page, direction);
-    if (!hasNext)
-        g_signal_stop_emission_by_name(tabs, "focus");
-    return hasNext;
-}
-
 } // namespace
 
 MainFrame::MainFrame(Preferences& preferences)
@@ -61,7 +51,7 @@ MainFrame::MainFrame(Preferences& preferences)
     // The toolkit's own event comes while the former child is still in front.
     const auto onChanged = [](GtkNotebook*, GtkWidget*, unsigned, MainFrame* frame) { frame->OnChildChanged(); };
     g_signal_connect_after(GetClientWindow()->GetHandle(), "switch-page", G_CALLBACK(+onChanged), this);
-    g_signal_connect(GetClientWindow()->GetHandle(), "focus", G_CALLBACK(&StayInPage), nullptr);
+    KeepTabKeyInPage(*GetClientWindow());
     gtk_widget_set_can_focus(GetClientWindow()->GetHandle(), false); // A click on a tab is no reason to stop typing.
     // Child windows have no close box, so the command is for all of them.
     GetCommands().Add(

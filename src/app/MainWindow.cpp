@@ -217,6 +217,7 @@ void MainWindow::OnClose(wxCloseEvent& event)
         event.Veto();
         return;
     }
+    GetCommands().Stop(); // Keys that were pressed meanwhile are still to come.
     StorePlace();
     StoreLayout();
     m_preferences.Save();

@@ -4,6 +4,7 @@
 #include "commandline/CommandLinePanel.h"
 #include "commandline/GameWindow.h"
 #include "core/Preferences.h"
+#include "ui/BringToFront.h"
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
 #include "ui/Shortcuts.h"
@@ -128,7 +129,7 @@ bool CommandLineOverlay::HasKeyboard()
 void CommandLineOverlay::TakeKeyboard()
 {
     Raise();
-    BringToFront(GetWindowId(*this));
+    BringToFront(*this);
     m_panel->FocusInput();
 }
 

@@ -1,23 +1,13 @@
 #include "ui/CommandTable.h"
 
+#include "ui/AltGrKey.h"
 #include "ui/CommandIds.h"
-#include "ui/CurrentEvent.h"
 #include "ui/Shortcuts.h"
 
 static_assert(wxID_EXIT == 5006 && wxID_UNDO == 5007 && wxID_ABOUT == 5014 && wxID_PREFERENCES == 5022);
 static_assert(wxID_CUT == 5031 && wxID_FIND == 5035 && wxID_SELECTALL == 5037);
 
 namespace {
-
-/// Whether the user presses a key that writes a letter or sign. The toolkit takes AltGr for Ctrl with Alt, and so
-/// "@" for Ctrl+Alt+Q on some keyboards.
-bool IsWriting()
-{
-    const auto event = GetCurrentEvent();
-    if (!event || event->type != GDK_KEY_PRESS || (event->key.state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)))
-        return false;
-    return g_unichar_isgraph(gdk_keyval_to_unicode(event->key.keyval));
-}
 
 /// Keys from an accelerator table arrive for the first command that has them, even when its menu item is disabled. This
 /// finds the one that can run, such as the one that injects scripts of another game.
@@ -78,7 +68,7 @@ const Command* CommandTable::Find(int id) const
 bool CommandTable::CanRun(int id) const
 {
     const Command* command = Find(id);
-    return command && (!command->isEnabled || command->isEnabled());
+    return command && !m_isStopped && (!command->isEnabled || command->isEnabled());
 }
 
 void CommandTable::Run(int id)

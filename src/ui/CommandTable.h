@@ -33,6 +33,9 @@ public:
     /// Does what the command's menu item does, unless that is disabled.
     void Run(int id);
 
+    /// Lets no command run any more. The window goes, and would take what the command is about along.
+    void Stop() { m_isStopped = true; }
+
     /// Binds all commands to the window, and disables the menu items that have none.
     void Bind(wxEvtHandler& handler);
 
@@ -41,4 +44,5 @@ private:
     const Command* Find(int id) const;
 
     std::map<int, Command> m_commands;
+    bool m_isStopped = false;
 };

@@ -4,6 +4,10 @@
 // window stays on top of them.
 // The filters of file dialogs ignore case, so they can be written the usual way: "Scripts (*.cos)|*.cos".
 
-/// Whether the program waits for the answer to a dialog, or for a choice from a menu. Questions that come by themselves
-/// must wait as well, and so must what changes the things that the menu is about.
+/// Whether the program waits for the answer to a dialog, for a choice from a menu, or for another program's clipboard.
+/// Questions that come by themselves must wait as well, and so must what changes the things that the menu is about.
 bool IsAnswerAwaited();
+
+/// Lets no dialog come up, as if each were cancelled at once. To be used between the end of the main window and that of
+/// the program: the window would go while a dialog is open, and leave nothing to which its answer could lead.
+void RefuseDialogs(bool refuse);

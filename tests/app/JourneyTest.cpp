@@ -205,6 +205,45 @@ TEST_P(JourneyTest, TheExampleOfTheReadmeWorks)
     EXPECT_THAT(OutputText("Install: Hello"), HasSubstr("Install: Hello! Agents in this world: "));
 }
 
+TEST_P(JourneyTest, WhoeverClosesAWindowTypesOnInTheScript)
+{
+    using Keys = std::vector<std::string>;
+    const struct
+    {
+        const char* key;
+        const char* title;
+        std::vector<Keys> endings;
+    } windows[] = {
+        {"ctrl+f", "Find", {{"Escape"}, {"o", "Return", "Escape"}}},
+        {"ctrl+h", "Replace", {{"Escape"}, {"o", "Return", "Escape"}}},
+        {"ctrl+g", "Go To Line", {{"Escape"}, {"1", "Return"}}},
+        {"ctrl+comma", "Preferences", {{"Escape"}}},
+        {"ctrl+o", "Open File", {{"Escape"}}},
+        {"ctrl+j", "Go To Classifier", {{"Escape"}}},
+        {"F1", "CAOS Reference", {{"ctrl+w"}, {"o", "ctrl+w"}, {"alt+F4"}}},
+        {"F2", "Value Reference", {{"ctrl+w"}, {"o", "ctrl+w"}}},
+        {"ctrl+shift+f", "Search Scriptorium", {{"ctrl+w"}, {"o", "Return", "ctrl+w"}}},
+        {"ctrl+grave", "Command Line", {{"Escape"}, {"o", "Escape", "Escape"}}},
+    };
+    StartGame();
+    const Velk program({home.Write("bell.cos", "outv 5\n")});
+    ASSERT_TRUE(WaitForGame());
+    std::string expected = "outv 5\n";
+    for (const auto& [key, title, endings] : windows) {
+        for (const Keys& ending : endings) {
+            for (int time = 1; time <= 2; ++time) { // Some windows are only hidden, and come up again.
+                Desktop::Press({key});
+                ASSERT_TRUE(WaitForTitle(title)) << key << ": " << Desktop::FrontTitle();
+                Desktop::Press(ending);
+                ASSERT_TRUE(WaitForTitle("Velk Kestrix - ")) << title << ": " << Desktop::FrontTitle();
+                Desktop::Press({"ctrl+End", "x"});
+                expected += "x";
+                ASSERT_EQ(EditorText(expected), expected) << title << ", " << ending.back() << ", " << time;
+            }
+        }
+    }
+}
+
 TEST_P(JourneyTest, AForeignKeyboardWritesAllSignsAndAccents)
 {
     ASSERT_TRUE(RunProcess({"setxkbmap", "de"}).Succeeded());

@@ -213,6 +213,16 @@ TEST_P(MainWindowTest, AsksOnceAboutAnAgentAndItsScripts)
     EXPECT_TRUE(AutoRecovery::FindUntitledRecoveries().empty());
 }
 
+TEST_P(MainWindowTest, NoCommandRunsOnceItHasAgreedToClose)
+{
+    Open();
+    AddEditor("a");
+    const CommandTable& commands = App().GetCommands();
+    EXPECT_TRUE(commands.CanRun(ID_FileOpen) && commands.CanRun(ID_FileSaveAs));
+    EXPECT_TRUE(frame->Close());
+    EXPECT_FALSE(commands.CanRun(ID_FileOpen) || commands.CanRun(ID_FileSaveAs)); // It is still there.
+}
+
 /// A tool window that counts what it hears, and needs its main window until the end.
 class ListeningWindow : public ToolWindow
 {

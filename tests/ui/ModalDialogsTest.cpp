@@ -1,10 +1,15 @@
 #include "ui/ModalDialogs.h"
 
+#include "support/Desktop.h"
 #include "support/Gui.h"
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
+#include <wx/button.h>
+#include <wx/dialog.h>
+#include <wx/evtloop.h>
 #include <wx/filedlg.h>
+#include <wx/timer.h>
 
 namespace {
 
@@ -35,6 +40,40 @@ TEST(ModalDialogs, FileDialogsOfferNamesInCapitals)
     });
     dialog.ShowModal();
     EXPECT_TRUE(isChecked);
+    EXPECT_FALSE(IsAnswerAwaited());
+}
+
+TEST(ModalDialogs, ADialogCanBeAnsweredWhileAnotherProgramsClipboardIsAwaited)
+{
+    wxDialog dialog(nullptr, wxID_ANY, "Question");
+    (new wxButton(&dialog, wxID_OK, "OK"))->SetFocus();
+    int answer = 0;
+    wxTimer opens;
+    opens.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+        EXPECT_TRUE(IsAnswerAwaited());
+        answer = dialog.ShowModal();
+    });
+    wxTimer answers;
+    answers.Bind(wxEVT_TIMER, [&, tries = 0](wxTimerEvent&) mutable {
+        if (++tries > 200)
+            dialog.EndModal(wxID_CANCEL); // It will never be answered.
+        else if (Desktop::FrontTitle() == "Question")
+            Desktop::Press({"Return"});
+    });
+    opens.StartOnce(1);
+    answers.Start(100);
+    while (answer == 0)
+        wxEventLoopBase::GetActive()->YieldFor(wxEVT_CATEGORY_CLIPBOARD);
+    EXPECT_EQ(answer, wxID_OK);
+}
+
+TEST(ModalDialogs, NoneComesUpOnceTheProgramEnds)
+{
+    wxDialog dialog(nullptr, wxID_ANY, "Question");
+    RefuseDialogs(true);
+    EXPECT_TRUE(IsAnswerAwaited());
+    EXPECT_EQ(dialog.ShowModal(), wxID_CANCEL);
+    RefuseDialogs(false);
     EXPECT_FALSE(IsAnswerAwaited());
 }
 
