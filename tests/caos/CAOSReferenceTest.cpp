@@ -142,10 +142,8 @@ TEST(CAOSReference, EveryWordOfTheShippedTablesHasHelp)
                 EXPECT_TRUE(reference->Find(name)) << "No help for " << name;
                 return true;
             };
-            for (const std::string& name : syntax.AllNames()) {
-                if (syntax.FindCommand(name)->description != "X")
-                    hasEntry(name);
-            }
+            for (const std::string& name : syntax.AllNames())
+                hasEntry(name); // Numbered variables share one.
             for (const CAOSReferenceEntry& entry : reference->Entries()) {
                 EXPECT_TRUE(syntax.FindCommand(entry.name)) << "No such command: " << entry.name;
                 EXPECT_FALSE(entry.description.empty()) << entry.name;
@@ -153,6 +151,9 @@ TEST(CAOSReference, EveryWordOfTheShippedTablesHasHelp)
                 CAOSReference::FormatHelpAsHtml(entry.altDescription, hasEntry);
             }
         }
+        for (const CAOSReferenceEntry& entry : fromFile.Entries())
+            EXPECT_EQ(SplitSyntax(entry.syntax, entry.name).parameters.size(), entry.paramTypes.size())
+                << folder << ": " << entry.syntax;
     }
 }
 
