@@ -89,7 +89,9 @@ public:
         case AgentItem::UnknownChunk:
             AddRemoval("Remove Chunk", item);
             break;
-        default:
+        case AgentItem::Root:
+        case AgentItem::AgentProperties:
+        case AgentItem::UnknownChunksGroup:
             break;
         }
     }

@@ -117,9 +117,17 @@ AgentPage* AgentPages::ChoosePage(const AgentItem& item) const
         return pageIf(block && ItemAt(block->otherInts, item.index), m_otherTag);
     case AgentItem::OtherStringTag:
         return pageIf(block && ItemAt(block->otherStrings, item.index), m_otherTag);
-    default:
-        return nullptr;
+    case AgentItem::Root:
+    case AgentItem::Agent:
+    case AgentItem::DescriptionsGroup:
+    case AgentItem::DependenciesGroup:
+    case AgentItem::ScriptsGroup:
+    case AgentItem::OtherTagsGroup:
+    case AgentItem::FilesGroup:
+    case AgentItem::UnknownChunksGroup:
+        break;
     }
+    return nullptr;
 }
 
 void AgentPages::BringUp(AgentPage* page)

@@ -48,7 +48,14 @@ AgentItems SortItems(const std::vector<AgentItem>& items)
         case AgentItem::UnknownChunk:
             sorted.unknownChunks.Insert(item.index);
             break;
-        default:
+        case AgentItem::Root:
+        case AgentItem::AgentProperties:
+        case AgentItem::DescriptionsGroup:
+        case AgentItem::DependenciesGroup:
+        case AgentItem::ScriptsGroup:
+        case AgentItem::OtherTagsGroup:
+        case AgentItem::FilesGroup:
+        case AgentItem::UnknownChunksGroup:
             break;
         }
     }
@@ -66,34 +73,51 @@ std::optional<AgentItem> AfterRemoval(const AgentItems& removed, const AgentItem
     return file ? std::optional(AgentItem{AgentItem::File, 0, *file}) : std::nullopt;
 }
 
+/// The item below which items of this kind stand in the tree. Nothing for those that can't be removed.
+std::optional<AgentItem::Kind> FindGroup(AgentItem::Kind kind)
+{
+    switch (kind) {
+    case AgentItem::Agent:
+    case AgentItem::UnknownChunk:
+        return AgentItem::Agent;
+    case AgentItem::Description:
+        return AgentItem::DescriptionsGroup;
+    case AgentItem::Dependency:
+        return AgentItem::DependenciesGroup;
+    case AgentItem::InstallScript:
+    case AgentItem::RemoveScript:
+        return AgentItem::ScriptsGroup;
+    case AgentItem::OtherIntTag:
+    case AgentItem::OtherStringTag:
+        return AgentItem::OtherTagsGroup;
+    case AgentItem::File:
+        return AgentItem::FilesGroup;
+    case AgentItem::Root:
+    case AgentItem::AgentProperties:
+    case AgentItem::DescriptionsGroup:
+    case AgentItem::DependenciesGroup:
+    case AgentItem::ScriptsGroup:
+    case AgentItem::OtherTagsGroup:
+    case AgentItem::FilesGroup:
+    case AgentItem::UnknownChunksGroup:
+        break;
+    }
+    return std::nullopt;
+}
+
 /// What stands there once an item is gone: the next one of its list, else the last one, else the group.
 AgentItem FindNeighbour(const AgentDocument& document, const AgentItem& removed)
 {
-    const auto groupOf = [&](AgentItem::Kind kind) { return AgentItem{kind, removed.block, 0}; };
     if (removed.kind == AgentItem::Agent)
         return {AgentItem::Agent, std::min(removed.block, static_cast<int>(document.blocks.size()) - 1)};
-    if (removed.kind == AgentItem::RemoveScript)
-        return groupOf(document.blocks[static_cast<std::size_t>(removed.block)].kind == AgentBlockKind::Eggs
-                           ? AgentItem::Agent
-                           : AgentItem::ScriptsGroup);
     if (HasItem(document, removed))
         return removed;
     if (removed.index > 0)
         return {removed.kind, removed.block, removed.index - 1};
-    switch (removed.kind) {
-    case AgentItem::Description:
-        return groupOf(AgentItem::DescriptionsGroup);
-    case AgentItem::Dependency:
-        return groupOf(AgentItem::DependenciesGroup);
-    case AgentItem::InstallScript:
-        return groupOf(AgentItem::ScriptsGroup);
-    case AgentItem::File:
-        return groupOf(AgentItem::FilesGroup);
-    case AgentItem::UnknownChunk:
-        return groupOf(AgentItem::Agent);
-    default:
-        return groupOf(AgentItem::OtherTagsGroup);
-    }
+    // The scripts of an egg have no group.
+    const AgentBlock* block = ItemAt(document.blocks, removed.block);
+    const bool isInEgg = removed.IsScript() && block && block->kind == AgentBlockKind::Eggs;
+    return {isInEgg ? AgentItem::Agent : FindGroup(removed.kind).value_or(AgentItem::Agent), removed.block};
 }
 
 struct Question
@@ -132,9 +156,19 @@ Question MakeQuestion(const AgentDocument& document, const AgentItem& item)
         return {"Remove Chunk", "Remove preserved " + DecodeGameText(PrayFormat::TypeText(chunk.type)) + " chunk '" +
                                     DecodeGameText(chunk.name) + "'?"};
     }
-    default:
-        return {};
+    case AgentItem::Description:
+    case AgentItem::Dependency:
+    case AgentItem::Root:
+    case AgentItem::AgentProperties:
+    case AgentItem::DescriptionsGroup:
+    case AgentItem::DependenciesGroup:
+    case AgentItem::ScriptsGroup:
+    case AgentItem::OtherTagsGroup:
+    case AgentItem::FilesGroup:
+    case AgentItem::UnknownChunksGroup:
+        break;
     }
+    return {};
 }
 
 /// Says how many items of each sort go.
@@ -188,21 +222,7 @@ std::vector<AgentItem> AgentCommands::GetRemovableSelection() const
     std::vector<AgentItem> items = m_editor.Tree().GetSelectedItems();
     const bool hasSeveralAgents = m_editor.GetDocument().blocks.size() > 1;
     std::erase_if(items, [&](const AgentItem& item) {
-        switch (item.kind) {
-        case AgentItem::Agent:
-            return !hasSeveralAgents;
-        case AgentItem::Description:
-        case AgentItem::Dependency:
-        case AgentItem::InstallScript:
-        case AgentItem::RemoveScript:
-        case AgentItem::OtherIntTag:
-        case AgentItem::OtherStringTag:
-        case AgentItem::File:
-        case AgentItem::UnknownChunk:
-            return false;
-        default:
-            return true;
-        }
+        return item.kind == AgentItem::Agent ? !hasSeveralAgents : !FindGroup(item.kind);
     });
     return items;
 }

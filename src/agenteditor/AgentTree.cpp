@@ -8,31 +8,37 @@ namespace {
 /// The length of the list that items of this kind stand in; 1 for what a document or an agent has just once.
 std::size_t CountItems(const AgentDocument& document, AgentItem::Kind kind, int position)
 {
-    if (kind == AgentItem::File)
-        return document.files.size();
-    if (kind == AgentItem::UnknownChunk)
-        return document.unknownChunks.size();
-    if (kind == AgentItem::Root || kind == AgentItem::FilesGroup || kind == AgentItem::UnknownChunksGroup)
-        return 1;
     const AgentBlock* block = ItemAt(document.blocks, position);
-    if (!block)
-        return 0;
     switch (kind) {
-    case AgentItem::Description:
-        return block->descriptions.size();
-    case AgentItem::Dependency:
-        return block->dependencies.size();
-    case AgentItem::InstallScript:
-        return block->installScripts.size();
-    case AgentItem::RemoveScript:
-        return block->removeScript ? 1 : 0;
-    case AgentItem::OtherIntTag:
-        return block->otherInts.size();
-    case AgentItem::OtherStringTag:
-        return block->otherStrings.size();
-    default:
+    case AgentItem::Root:
+    case AgentItem::FilesGroup:
+    case AgentItem::UnknownChunksGroup:
         return 1;
+    case AgentItem::File:
+        return document.files.size();
+    case AgentItem::UnknownChunk:
+        return document.unknownChunks.size();
+    case AgentItem::Agent:
+    case AgentItem::AgentProperties:
+    case AgentItem::DescriptionsGroup:
+    case AgentItem::DependenciesGroup:
+    case AgentItem::ScriptsGroup:
+    case AgentItem::OtherTagsGroup:
+        return block ? 1 : 0;
+    case AgentItem::Description:
+        return block ? block->descriptions.size() : 0;
+    case AgentItem::Dependency:
+        return block ? block->dependencies.size() : 0;
+    case AgentItem::InstallScript:
+        return block ? block->installScripts.size() : 0;
+    case AgentItem::RemoveScript:
+        return block && block->removeScript ? 1 : 0;
+    case AgentItem::OtherIntTag:
+        return block ? block->otherInts.size() : 0;
+    case AgentItem::OtherStringTag:
+        return block ? block->otherStrings.size() : 0;
     }
+    return 0;
 }
 
 } // namespace

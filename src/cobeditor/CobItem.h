@@ -37,9 +37,10 @@ struct CobItem
             return {RemoveScript, script.agent, 0};
         case CobScriptKind::Event:
             return {EventScript, script.agent, script.index};
-        default:
-            return {InstallScript, script.agent, script.index};
+        case CobScriptKind::Install:
+            break;
         }
+        return {InstallScript, script.agent, script.index};
     }
     bool IsScript() const { return kind == InstallScript || kind == RemoveScript || kind == EventScript; }
     /// The script that it stands for.

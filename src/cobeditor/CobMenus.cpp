@@ -57,7 +57,10 @@ public:
         case CobItem::EmbeddedFile:
             AddRemoval("Remove Embedded File", item);
             break;
-        default:
+        case CobItem::Root:
+        case CobItem::Author:
+        case CobItem::AgentProperties:
+        case CobItem::Picture:
             break;
         }
     }

@@ -77,7 +77,9 @@ CobPage* CobPages::ChoosePage(const CobItem& item) const
         return m_embeddedFiles;
     case CobItem::EmbeddedFile:
         return pageIf(ItemAt(document.embeddedFiles, item.index), m_file);
-    default:
-        return nullptr;
+    case CobItem::Root:
+    case CobItem::EventScripts:
+        break;
     }
+    return nullptr;
 }

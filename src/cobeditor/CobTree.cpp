@@ -39,9 +39,13 @@ wxString CobTree::MakeLabel(const CobItem& item) const
         const CobRequiredFile* file = ItemAt(agent->requiredFiles, item.index);
         return file ? MakeCobFileLabel(file->type, file->name) : wxString();
     }
-    default:
-        return {};
+    case CobItem::Root:
+    case CobItem::Author:
+    case CobItem::EmbeddedFiles:
+    case CobItem::EmbeddedFile:
+        break; // They belong to no agent.
     }
+    return {};
 }
 
 void CobTree::Fill(const wxTreeItemId& root)
