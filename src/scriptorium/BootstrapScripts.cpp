@@ -27,7 +27,7 @@ constexpr const char* kAlreadyThere = "The bootstrap already has this script.";
 ScriptoriumPanel* FindBootstrapPanel(const IAppFrame& frame)
 {
     auto* panel = FindPane<ScriptoriumPanel>(frame);
-    return panel && panel->GetSource() == ScriptoriumSource::BootstrapDirectory ? panel : nullptr;
+    return panel && panel->GetSource() == ScriptSourceKind::BootstrapFolder ? panel : nullptr;
 }
 
 /// Shows in the scriptorium what a file has now. Scripts that later files define as well stay theirs.

@@ -205,13 +205,13 @@ bool ScriptCacheBuilder::FetchScripts(GameConnection& game, std::span<const Scri
     return true;
 }
 
-std::vector<CachedScript> ScriptCacheBuilder::BuildOfflineCache(ScriptoriumSource source, const ScriptLibrary& library,
+std::vector<CachedScript> ScriptCacheBuilder::BuildOfflineCache(ScriptSourceKind source, const ScriptLibrary& library,
                                                                 const CAOSSyntax& syntax, GameVersion game,
                                                                 const LayoutOptions& layout)
 {
     std::vector<CachedScript> scripts;
     for (const auto& [key, script] : library) {
-        const bool asWritten = source == ScriptoriumSource::BootstrapDirectory;
+        const bool asWritten = source == ScriptSourceKind::BootstrapFolder;
         scripts.push_back(
             {key, asWritten ? script.text : ScriptFormatter::ToMultiLine(script.text, syntax, game, key, layout)});
     }

@@ -38,7 +38,7 @@ using SourceReceiver = std::function<void(std::size_t first, const std::vector<s
 bool FetchScripts(GameConnection& game, std::span<const ScriptKey> scripts, const SourceReceiver& receive);
 
 /// The scripts of a dump or a bootstrap folder as their editors show them.
-std::vector<CachedScript> BuildOfflineCache(ScriptoriumSource source, const ScriptLibrary& library,
+std::vector<CachedScript> BuildOfflineCache(ScriptSourceKind source, const ScriptLibrary& library,
                                             const CAOSSyntax& syntax, GameVersion game, const LayoutOptions& layout);
 
 } // namespace ScriptCacheBuilder

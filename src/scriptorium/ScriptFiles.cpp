@@ -151,7 +151,7 @@ ScriptFiles::ScriptFiles(IAppFrame& frame) : m_frame(frame)
 void ScriptFiles::OnConnected()
 {
     // The names of the game have just been read anew.
-    if (Panel(m_frame).GetSource() == ScriptoriumSource::BootstrapDirectory)
+    if (Panel(m_frame).GetSource() == ScriptSourceKind::BootstrapFolder)
         LoadNames(m_frame, Panel(m_frame).GetSourcePath());
 }
 
@@ -159,7 +159,7 @@ void ScriptFiles::OnFileSaved(const wxString& path)
 {
     ShowBootstrapFile(m_frame, path);
     ScriptoriumPanel& panel = Panel(m_frame);
-    if (panel.GetSource() != ScriptoriumSource::File || panel.GetSourcePath() != path || !RereadDump(panel))
+    if (panel.GetSource() != ScriptSourceKind::ScriptoriumFile || panel.GetSourcePath() != path || !RereadDump(panel))
         return;
     for (CaosEditorPanel* editor : GetEditors(m_frame)) {
         const auto* dump = editor->Origin().GetSourceAs<DumpSource>();
@@ -171,21 +171,20 @@ void ScriptFiles::OnFileSaved(const wxString& path)
 
 void ScriptFiles::AddCommands()
 {
-    const auto shows = [this](ScriptoriumSource source) {
+    const auto shows = [this](ScriptSourceKind source) {
         return [this, source] { return Panel(m_frame).GetSource() == source; };
     };
     const auto hasSelected = [this](std::size_t level) {
         return [this, level] { return Panel(m_frame).GetSelectedPlace().size() >= level; };
     };
     CommandTable& commands = m_frame.GetCommands();
-    commands.Add(ID_SourceFile, {[this](int) { ChooseDump(); }, {}, shows(ScriptoriumSource::File), {}});
+    commands.Add(ID_SourceFile, {[this](int) { ChooseDump(); }, {}, shows(ScriptSourceKind::ScriptoriumFile), {}});
     commands.Add(ID_SourceBootstrap,
-                 {[this](int) { ChooseBootstrapFolder(); }, {}, shows(ScriptoriumSource::BootstrapDirectory), {}});
+                 {[this](int) { ChooseBootstrapFolder(); }, {}, shows(ScriptSourceKind::BootstrapFolder), {}});
     commands.Add(
         ID_ScriptoriumExport, [this] { ChooseDumpToWrite(); },
         [this] {
-            return m_frame.GetConnection().IsConnected() &&
-                   Panel(m_frame).GetSource() == ScriptoriumSource::RunningEngine;
+            return m_frame.GetConnection().IsConnected() && Panel(m_frame).GetSource() == ScriptSourceKind::Game;
         });
     commands.Add(
         ID_ScriptoriumExportSpecies, [this] { ChooseExport(); }, hasSelected(kSpeciesLevel));
@@ -243,11 +242,11 @@ bool ScriptFiles::LoadDump(const wxString& path)
         return false;
     }
     ScriptoriumPanel& panel = Panel(m_frame);
-    if (panel.GetSource() != ScriptoriumSource::File)
+    if (panel.GetSource() != ScriptSourceKind::ScriptoriumFile)
         panel.SetFiles({.refresh = [this, &panel] { LoadDump(panel.GetSourcePath()); },
                         .reread = [&panel](const ScriptKey&) { return RereadDump(panel); },
                         .remove = {}});
-    panel.ShowLibrary(ScriptoriumSource::File, path, std::move(library));
+    panel.ShowLibrary(ScriptSourceKind::ScriptoriumFile, path, std::move(library));
     return true;
 }
 
@@ -273,12 +272,12 @@ bool ScriptFiles::LoadBootstrapFolder(const wxString& folder)
     }
     LoadNames(m_frame, folder);
     ScriptoriumPanel& panel = Panel(m_frame);
-    if (panel.GetSource() != ScriptoriumSource::BootstrapDirectory)
+    if (panel.GetSource() != ScriptSourceKind::BootstrapFolder)
         panel.SetFiles({.refresh = [this, &panel] { LoadBootstrapFolder(panel.GetSourcePath()); },
                         .reread = [this](const ScriptKey& key) { return RereadBootstrapFile(m_frame, key); },
                         .remove = [this](const ScriptKey& key,
                                          wxString& error) { return RemoveBootstrapScript(m_frame, key, error); }});
-    panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, folder, content->library);
+    panel.ShowLibrary(ScriptSourceKind::BootstrapFolder, folder, content->library);
     ShowInEditors(m_frame, content->library);
     return true;
 }
@@ -318,7 +317,7 @@ void ScriptFiles::ExportSpecies(const ScriptKey& species, const wxString& path)
         return Tell(m_frame, title, error, wxICON_ERROR);
     const ScriptoriumPanel& panel = Panel(m_frame);
     const std::optional<Scripts> scripts =
-        panel.GetSource() == ScriptoriumSource::RunningEngine ? FetchFromGame(title, species) : FindInFiles(species);
+        panel.GetSource() == ScriptSourceKind::Game ? FetchFromGame(title, species) : FindInFiles(species);
     if (scripts)
         Write(title, path, *scripts);
 }
@@ -349,7 +348,7 @@ ScriptFiles::Scripts ScriptFiles::FindInFiles(const ScriptKey& species) const
     for (const auto& [key, script] : panel.GetLibrary()) {
         if (!IsWithin(PathOf(key), {species.family, species.genus, species.species}))
             continue;
-        result.scripts.push_back({key, panel.GetSource() == ScriptoriumSource::BootstrapDirectory
+        result.scripts.push_back({key, panel.GetSource() == ScriptSourceKind::BootstrapFolder
                                            ? script.text
                                            : LayOutScript(m_frame, key, script.text)});
     }

@@ -33,9 +33,9 @@ ScriptOpener::ScriptOpener(IAppFrame& frame, ScriptoriumPanel& panel, LiveScript
 bool ScriptOpener::HoldsShownScript(const CaosEditorPanel& editor) const
 {
     const std::optional<ScriptKey>& key = editor.Origin().GetKey();
-    if (!key || editor.Origin().GetKind() != m_panel.GetSourceKind())
+    if (!key || editor.Origin().GetKind() != m_panel.GetSource())
         return false;
-    if (m_panel.GetSource() == ScriptoriumSource::RunningEngine)
+    if (m_panel.GetSource() == ScriptSourceKind::Game)
         return editor.Origin().IsFor(m_frame.GetGameVersion());
     // Another dump or folder may have a script with the same numbers.
     const auto script = m_panel.GetLibrary().find(*key);
@@ -46,7 +46,7 @@ bool ScriptOpener::HoldsShownScript(const CaosEditorPanel& editor) const
 
 void ScriptOpener::Open(const ScriptKey& key, int line)
 {
-    if (m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory)
+    if (m_panel.GetSource() == ScriptSourceKind::BootstrapFolder)
         m_panel.ReadFileAgain(key); // When that fails, what was read before serves as well.
     const std::vector<CaosEditorPanel*> editors = GetEditors(m_frame);
     const auto open = std::ranges::find_if(editors, [&](const CaosEditorPanel* editor) {
@@ -55,9 +55,9 @@ void ScriptOpener::Open(const ScriptKey& key, int line)
     if (open != editors.end()) {
         ActivateEditor(m_frame, *open);
         GotoAndFlashLine(*open, line, false);
-        if (m_panel.GetSource() == ScriptoriumSource::RunningEngine)
+        if (m_panel.GetSource() == ScriptSourceKind::Game)
             FetchNews(key);
-    } else if (m_panel.GetSource() == ScriptoriumSource::RunningEngine) {
+    } else if (m_panel.GetSource() == ScriptSourceKind::Game) {
         FetchToOpen(key, line, UnlessUserBeginsToType());
     } else {
         OpenFromFile(key, line);
@@ -92,19 +92,20 @@ void ScriptOpener::FetchNews(const ScriptKey& key)
 
 std::string ScriptOpener::MakeText(const ScriptKey& key, const LibraryScript& script) const
 {
-    return m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory ? script.text
-                                                                        : LayOutScript(m_frame, key, script.text);
+    return m_panel.GetSource() == ScriptSourceKind::BootstrapFolder ? script.text
+                                                                    : LayOutScript(m_frame, key, script.text);
 }
 
 GameVersion ScriptOpener::GetGameOfScripts() const
 {
     switch (m_panel.GetSource()) {
-    case ScriptoriumSource::RunningEngine:
+    case ScriptSourceKind::Game:
         return m_frame.GetGameVersion();
-    case ScriptoriumSource::BootstrapDirectory:
+    case ScriptSourceKind::BootstrapFolder:
         return GameForAgents(m_frame.GetGameVersion()); // The older games have no such folder.
-    case ScriptoriumSource::File:
-        break; // which doesn't say
+    case ScriptSourceKind::OtherSource:
+    case ScriptSourceKind::ScriptoriumFile:
+        break; // A dump doesn't say.
     }
     return GameVersion::Unknown;
 }
@@ -120,7 +121,7 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
         CreateEditorWithContent(m_frame, ScriptTitle(m_frame, key), ToText(MakeText(key, script->second)), key.family,
                                 key.genus, key.species, key.event, true);
     const wxString& file = script->second.file;
-    if (m_panel.GetSource() == ScriptoriumSource::BootstrapDirectory)
+    if (m_panel.GetSource() == ScriptSourceKind::BootstrapFolder)
         editor->Origin().SetSource(std::make_unique<BootstrapSource>(file, script->second.text));
     else
         editor->Origin().SetSource(std::make_unique<DumpSource>(file));
@@ -131,7 +132,7 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
 
 void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTakeFocus)
 {
-    const ScriptoriumSource source = m_panel.GetSource();
+    const ScriptSourceKind source = m_panel.GetSource();
     m_game.Fetch(key, m_guard.Wrap([=, this](LiveScripts::Outcome outcome, const std::string& script) {
         if (outcome == LiveScripts::Outcome::Withdrawn || m_panel.GetSource() != source)
             return;
@@ -150,7 +151,7 @@ void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTake
 void ScriptOpener::OpenSpecies(const ScriptPath& species)
 {
     SpeciesText text = {species, {}, {}, UnlessUserBeginsToType()};
-    if (m_panel.GetSource() == ScriptoriumSource::RunningEngine) {
+    if (m_panel.GetSource() == ScriptSourceKind::Game) {
         m_game.List({species}, m_guard.Wrap([=, this](const std::optional<LiveScripts::Numbers>& lists) mutable {
             if (!lists) {
                 ReportSpecies(species, kNoAnswer);

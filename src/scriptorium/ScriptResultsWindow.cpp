@@ -112,7 +112,7 @@ void ScriptResultsWindow::Search()
 {
     m_connecting.Renew();
     Cancel();
-    if (m_cache || Scriptorium().GetSource() != ScriptoriumSource::RunningEngine)
+    if (m_cache || Scriptorium().GetSource() != ScriptSourceKind::Game)
         Start();
     else
         m_frame.WhenConnected(m_connecting.Wrap([this] { Start(); }), m_connecting.Wrap([this](NotSent why) {
@@ -137,7 +137,7 @@ void ScriptResultsWindow::Start()
     search.game = m_frame.GetGameVersion();
     search.copy = EngineTarget::For(search.game);
 
-    const bool isFetching = !m_cache && search.source == ScriptoriumSource::RunningEngine;
+    const bool isFetching = !m_cache && search.source == ScriptSourceKind::Game;
     ShowFetching(isFetching);
     for (SearchResultList* list : GetLists())
         list->Clear();

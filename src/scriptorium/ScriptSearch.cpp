@@ -66,7 +66,7 @@ ScriptSearchOutcome SearchGame(const ScriptSearch& search, const ScriptSearchLis
 ScriptSearchOutcome RunSearch(const ScriptSearch& search, const ScriptSearchListener& listener,
                               const std::stop_token& stop)
 {
-    if (!search.cache && search.source == ScriptoriumSource::RunningEngine)
+    if (!search.cache && search.source == ScriptSourceKind::Game)
         return SearchGame(search, listener, stop);
     ScriptSearchOutcome outcome;
     outcome.cache = search.cache;

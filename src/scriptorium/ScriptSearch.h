@@ -20,7 +20,7 @@ struct ScriptSearch
     ScriptCache cache; ///< null when the scripts have to be had first
     std::shared_ptr<const CAOSSyntax> syntax;
     LayoutOptions layout;
-    ScriptoriumSource source = ScriptoriumSource::RunningEngine;
+    ScriptSourceKind source = ScriptSourceKind::Game;
     ScriptLibrary library; ///< of a source that isn't the running game
 
     // The running copy of the game

@@ -56,12 +56,13 @@ ScriptoriumPanel& ScriptSearching::Scriptorium() const
 bool ScriptSearching::CanSearch() const
 {
     switch (Scriptorium().GetSource()) {
-    case ScriptoriumSource::RunningEngine:
+    case ScriptSourceKind::Game:
         return m_frame.GetConnection().IsConnected();
-    case ScriptoriumSource::File:
-        return false;
-    case ScriptoriumSource::BootstrapDirectory:
+    case ScriptSourceKind::BootstrapFolder:
         return true;
+    case ScriptSourceKind::ScriptoriumFile:
+    case ScriptSourceKind::OtherSource:
+        break;
     }
     return false;
 }
@@ -102,7 +103,7 @@ void ScriptSearching::AskForReferences()
 
 void ScriptSearching::FindByName()
 {
-    if (Scriptorium().GetSource() != ScriptoriumSource::RunningEngine) {
+    if (Scriptorium().GetSource() != ScriptSourceKind::Game) {
         ChooseByName(ClassifiersOf(Scriptorium().GetLibrary()));
         return;
     }
@@ -153,7 +154,7 @@ void ScriptSearching::GoToClassifier()
     if (dialog.ShowModal() != wxID_OK)
         return;
     const ScriptKey key = {dialog.family, dialog.genus, dialog.species, dialog.event};
-    if (Scriptorium().GetSource() == ScriptoriumSource::RunningEngine) {
+    if (Scriptorium().GetSource() == ScriptSourceKind::Game) {
         m_frame.WhenConnected(m_guard.Wrap([this, key] { GoTo(key); }));
         return;
     }

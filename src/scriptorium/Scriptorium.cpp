@@ -38,7 +38,7 @@ void Scriptorium::AddCommands()
     commands.Add(ID_ScriptoriumRefresh, {[this](int) { Refresh(); }, {}, {}, [this] { return NameRefresh(); }});
     commands.Add(ID_SourceEngine, {[this](int) { UseRunningEngine(); },
                                    {},
-                                   [this] { return Panel().GetSource() == ScriptoriumSource::RunningEngine; },
+                                   [this] { return Panel().GetSource() == ScriptSourceKind::Game; },
                                    {}});
     commands.Add(
         ID_ScriptoriumFetch, [this] { Panel().FetchSelectedScript(); }, [this] { return Panel().CanFetch(); });
@@ -63,10 +63,10 @@ void Scriptorium::ProvideServices()
     Services& services = m_frame.GetServices();
     services.ScriptoriumRefresh = [this] { Refresh(); };
     services.ScriptoriumLeaveFiles = [this] {
-        if (Panel().GetSource() != ScriptoriumSource::RunningEngine)
+        if (Panel().GetSource() != ScriptSourceKind::Game)
             Panel().GoOnline(false);
     };
-    services.GetScriptoriumSourceKind = [this] { return Panel().GetSourceKind(); };
+    services.GetScriptoriumSourceKind = [this] { return Panel().GetSource(); };
     services.ScriptoriumNavigateToClassifier = [this](int family, int genus, int species, int event) {
         Panel().NavigateToClassifier(family, genus, species, event);
     };
@@ -81,7 +81,7 @@ void Scriptorium::ProvideServices()
 void Scriptorium::Refresh() const
 {
     m_frame.GetServices().InvalidateSearchCaches();
-    if (Panel().GetSource() == ScriptoriumSource::RunningEngine)
+    if (Panel().GetSource() == ScriptSourceKind::Game)
         m_frame.GetServices().ConnectToGame();
     Panel().RefreshTree();
 }
@@ -89,7 +89,7 @@ void Scriptorium::Refresh() const
 void Scriptorium::UseRunningEngine() const
 {
     m_frame.RaisePane(Panel());
-    if (Panel().GetSource() != ScriptoriumSource::RunningEngine) {
+    if (Panel().GetSource() != ScriptSourceKind::Game) {
         Panel().GoOnline(false);
         m_frame.OnGameChanged(m_frame.GetGameVersion()); // Its names, and not those that came with the files.
     }
@@ -99,11 +99,13 @@ void Scriptorium::UseRunningEngine() const
 wxString Scriptorium::NameRefresh() const
 {
     switch (Panel().GetSource()) {
-    case ScriptoriumSource::File:
+    case ScriptSourceKind::ScriptoriumFile:
         return "Refresh from Live Game";
-    case ScriptoriumSource::BootstrapDirectory:
+    case ScriptSourceKind::BootstrapFolder:
         return "Refresh Bootstrap";
-    default:
-        return m_frame.GetConnection().IsConnected() ? "Refresh" : "Connect";
+    case ScriptSourceKind::Game:
+    case ScriptSourceKind::OtherSource:
+        break;
     }
+    return m_frame.GetConnection().IsConnected() ? "Refresh" : "Connect";
 }

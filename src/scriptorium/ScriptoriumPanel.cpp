@@ -86,8 +86,8 @@ void ScriptoriumPanel::ShowSource()
     wxString kind = "Running Engine";
     wxString label = m_gameName.empty() ? kind : m_gameName;
     wxString detail = m_gameName;
-    if (m_source != ScriptoriumSource::RunningEngine) {
-        kind = m_source == ScriptoriumSource::File ? "File" : "Bootstrap Directory";
+    if (m_source != ScriptSourceKind::Game) {
+        kind = m_source == ScriptSourceKind::ScriptoriumFile ? "File" : "Bootstrap Directory";
         label = kind;
         detail = m_sourcePath;
     } else if (!m_game.IsConnected()) {
@@ -105,9 +105,9 @@ void ScriptoriumPanel::ShowSource()
 void ScriptoriumPanel::ShowTree(bool keepView)
 {
     wxString title = m_listing.Find({})->empty() ? "Scriptorium (empty)" : "Scriptorium";
-    if (m_source == ScriptoriumSource::File)
+    if (m_source == ScriptSourceKind::ScriptoriumFile)
         title = "Scriptorium (offline: " + wxFileName(m_sourcePath).GetFullName() + ")";
-    else if (m_source == ScriptoriumSource::BootstrapDirectory)
+    else if (m_source == ScriptSourceKind::BootstrapFolder)
         title = "Bootstrap (" + NameOfFolder(m_sourcePath) + ")";
 
     const ScriptPath selected = GetSelectedPlace();
@@ -126,7 +126,7 @@ void ScriptoriumPanel::ShowNothing(const wxString& title, const wxString& hint)
     m_tree->ShowNothing(title, hint);
 }
 
-void ScriptoriumPanel::ShowLibrary(ScriptoriumSource source, const wxString& path, ScriptLibrary library)
+void ScriptoriumPanel::ShowLibrary(ScriptSourceKind source, const wxString& path, ScriptLibrary library)
 {
     const bool isSame = source == m_source && path == m_sourcePath;
     if (!isSame)
@@ -160,7 +160,7 @@ void ScriptoriumPanel::GoOnline(bool autoLoad)
 {
     ++m_sourceCount;
     m_isOutdated = true;
-    m_source = ScriptoriumSource::RunningEngine;
+    m_source = ScriptSourceKind::Game;
     m_sourcePath.clear();
     m_library.clear();
     m_files = {};
@@ -182,13 +182,13 @@ void ScriptoriumPanel::OnGameChanged()
 void ScriptoriumPanel::OnConnected()
 {
     // The user may work on files and talk to the game at the same time.
-    if (m_source == ScriptoriumSource::RunningEngine)
+    if (m_source == ScriptSourceKind::Game)
         GoOnline(std::exchange(m_loadWhenConnected, false) || Preferences::Current().autoLoadScriptorium);
 }
 
 void ScriptoriumPanel::RefreshTree()
 {
-    if (m_source != ScriptoriumSource::RunningEngine) {
+    if (m_source != ScriptSourceKind::Game) {
         if (m_files.refresh)
             m_files.refresh();
         return;
@@ -297,8 +297,7 @@ bool ScriptoriumPanel::ReadFileAgain(const ScriptKey& key)
 
 bool ScriptoriumPanel::CanFetch() const
 {
-    return GetSelectedPlace().size() >= kSpeciesLevel &&
-           (m_source != ScriptoriumSource::RunningEngine || m_game.IsConnected());
+    return GetSelectedPlace().size() >= kSpeciesLevel && (m_source != ScriptSourceKind::Game || m_game.IsConnected());
 }
 
 void ScriptoriumPanel::FetchSelectedScript()
@@ -315,8 +314,8 @@ bool ScriptoriumPanel::CanDelete() const
     const ScriptPath place = GetSelectedPlace();
     if (place.size() != kEventLevel || m_isOutdated)
         return false;
-    return m_source == ScriptoriumSource::RunningEngine ? m_game.IsConnected() && !m_deleting.contains(KeyOf(place))
-                                                        : static_cast<bool>(m_files.remove);
+    return m_source == ScriptSourceKind::Game ? m_game.IsConnected() && !m_deleting.contains(KeyOf(place))
+                                              : static_cast<bool>(m_files.remove);
 }
 
 void ScriptoriumPanel::DeleteSelectedScript()
@@ -332,7 +331,7 @@ void ScriptoriumPanel::DeleteSelectedScript()
         return;
     if (source != m_sourceCount)
         ReportError(m_frame, "Script " + ToString(key) + " wasn't deleted: the Scriptorium shows other scripts now.");
-    else if (m_source == ScriptoriumSource::RunningEngine)
+    else if (m_source == ScriptSourceKind::Game)
         DeleteFromGame(key);
     else
         DeleteFromFile(key);
@@ -393,7 +392,7 @@ void ScriptoriumPanel::OnItemExpanded(wxTreeEvent& event)
 {
     event.Skip();
     const std::optional<ScriptPath> place = m_tree->GetPlace(event.GetItem());
-    if (!place || m_source != ScriptoriumSource::RunningEngine || m_listing.Find(*place))
+    if (!place || m_source != ScriptSourceKind::Game || m_listing.Find(*place))
         return;
     if (m_unreachable.erase(*place) > 0)
         m_tree->SetItemText(m_tree->GetLastChild(event.GetItem()), "Loading...");
@@ -414,7 +413,7 @@ void ScriptoriumPanel::OnKeyDown(wxTreeEvent& event)
     const int key = event.GetKeyCode();
     if (key == WXK_RETURN || key == WXK_NUMPAD_ENTER)
         FetchSelectedScript();
-    else if ((key == WXK_DELETE || key == WXK_BACK) && m_source != ScriptoriumSource::File)
+    else if ((key == WXK_DELETE || key == WXK_BACK) && m_source != ScriptSourceKind::ScriptoriumFile)
         DeleteSelectedScript();
     else
         event.Skip();
@@ -428,7 +427,7 @@ void ScriptoriumPanel::OnItemMenu(wxTreeEvent& event)
     m_tree->SelectItem(event.GetItem());
 
     const bool isScript = place.size() == kEventLevel;
-    const bool isLive = m_source == ScriptoriumSource::RunningEngine;
+    const bool isLive = m_source == ScriptSourceKind::Game;
     wxMenu menu;
     menu.Append(ID_ScriptoriumReferencesToSpecies,
                 wxString::Format("Find All References to %d %d %d", place[0], place[1], place[2]));
@@ -438,11 +437,11 @@ void ScriptoriumPanel::OnItemMenu(wxTreeEvent& event)
     };
     if (!isScript)
         add(ID_ScriptoriumExportSpecies, wxString::FromUTF8("Export Scripts to COS File…"));
-    if (isScript && m_source == ScriptoriumSource::BootstrapDirectory)
+    if (isScript && m_source == ScriptSourceKind::BootstrapFolder)
         add(ID_ScriptoriumShowFile, "Show COS File in File Manager");
     if (isLive && IsNewerGame(m_frame.GetGameVersion()))
         add(ID_ScriptoriumFindInBootstrap, wxString::FromUTF8("Reveal in Bootstrap…"));
-    if (isScript && m_source != ScriptoriumSource::File)
+    if (isScript && m_source != ScriptSourceKind::ScriptoriumFile)
         add(ID_ScriptoriumDelete, "Delete Script");
     m_tree->PopupMenu(&menu, event.GetPoint());
 }

@@ -6,6 +6,7 @@
 #include "scriptorium/ScriptOpener.h"
 #include "ui/CallbackGuard.h"
 #include "ui/Pane.h"
+#include "ui/Services.h"
 
 #include <functional>
 #include <optional>
@@ -16,14 +17,6 @@
 class ScriptTree;
 class wxStaticText;
 class wxTreeEvent;
-
-/// Where the scripts in the tree come from.
-enum class ScriptoriumSource : int
-{
-    RunningEngine,
-    File,               ///< a dump of a game
-    BootstrapDirectory, ///< the folder of scripts that a game runs when a world begins
-};
 
 /// What can be done with the files whose scripts are shown. Each function ends with `ShowLibrary` or `UpdateLibrary`.
 struct LibraryFiles
@@ -43,8 +36,8 @@ class ScriptoriumPanel : public Pane
 public:
     ScriptoriumPanel(wxWindow* parent, IAppFrame& frame);
 
-    ScriptoriumSource GetSource() const { return m_source; }
-    ScriptSourceKind GetSourceKind() const { return static_cast<ScriptSourceKind>(m_source); }
+    /// Never `OtherSource`.
+    ScriptSourceKind GetSource() const { return m_source; }
     /// The dump file or the bootstrap folder; empty for the running game.
     const wxString& GetSourcePath() const { return m_sourcePath; }
     /// The scripts of the files; empty for the running game.
@@ -57,7 +50,7 @@ public:
 
     /// Shows the scripts of a dump file or a bootstrap folder. What is unfolded and selected stays when the same file
     /// or folder is shown anew.
-    void ShowLibrary(ScriptoriumSource source, const wxString& path, ScriptLibrary library);
+    void ShowLibrary(ScriptSourceKind source, const wxString& path, ScriptLibrary library);
 
     /// Takes over what has become of the same files' scripts.
     void UpdateLibrary(ScriptLibrary library);
@@ -128,7 +121,7 @@ private:
     wxStaticText* m_sourceLine;
     ScriptTree* m_tree;
 
-    ScriptoriumSource m_source = ScriptoriumSource::RunningEngine;
+    ScriptSourceKind m_source = ScriptSourceKind::Game;
     wxString m_sourcePath;
     ScriptLibrary m_library;
     LibraryFiles m_files;

@@ -16,12 +16,12 @@ class CaosEditorPanel;
 class CommandLineSession;
 struct Preferences;
 
-/// Where the text of a script editor came from.
+/// Where the text of a script editor, or what the scriptorium shows, came from.
 enum class ScriptSourceKind : int
 {
     Game,            ///< the running game
-    ScriptoriumFile, ///< a file that the scriptorium shows
-    BootstrapFolder, ///< a file of the game's bootstrap folder
+    ScriptoriumFile, ///< a dump of a game
+    BootstrapFolder, ///< the folder of scripts that a game runs when a world begins
     OtherSource,     ///< a file, a script of a document, or nowhere
 };
 

@@ -550,7 +550,7 @@ TEST_P(MainWindowTest, TheScriptoriumKeepsFilesUntilTheUserLeavesThem)
     auto& panel = *GetPane<ScriptoriumPanel>(App());
     for (const int leave : {ID_SourceEngine, ID_ConnectAuto, ID_ConnectFirst, ID_GameCreatures3}) {
         EXPECT_EQ(ConnectionStatus(), "Connected: Docking Station");
-        panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, "/boot", {{{2, 21, 5, 1}, {"stop", "/boot/a.cos"}}});
+        panel.ShowLibrary(ScriptSourceKind::BootstrapFolder, "/boot", {{{2, 21, 5, 1}, {"stop", "/boot/a.cos"}}});
         App().GetServices().DisconnectGame();
         bool isConnected = false;
         App().WhenConnected([&] { isConnected = true; }, {}); // as for a new watch
@@ -560,7 +560,7 @@ TEST_P(MainWindowTest, TheScriptoriumKeepsFilesUntilTheUserLeavesThem)
 
         wxCommandEvent event(wxEVT_MENU, leave);
         frame->ProcessWindowEvent(event);
-        EXPECT_TRUE(WaitUntil([&] { return panel.GetSource() == ScriptoriumSource::RunningEngine; })) << leave;
+        EXPECT_TRUE(WaitUntil([&] { return panel.GetSource() == ScriptSourceKind::Game; })) << leave;
         EXPECT_TRUE(WaitUntil([&] { return panel.GetChildren()[0]->GetLabel() == "Docking Station"; })) << leave;
     }
 }

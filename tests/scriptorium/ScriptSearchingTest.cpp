@@ -204,7 +204,7 @@ TEST_F(ScriptSearchingTest, SaysWhereTheUserSearchesThatThereIsNoGame)
 TEST_F(ScriptSearchingTest, SearchesTheScriptsOfFilesWithoutAGame)
 {
     app.connection.Disconnect();
-    scriptorium->ShowLibrary(ScriptoriumSource::BootstrapDirectory, "/nowhere",
+    scriptorium->ShowLibrary(ScriptSourceKind::BootstrapFolder, "/nowhere",
                              {{{2, 15, 7, 9}, {"* a ball\nscrp 2 15 7 9\n  stop\nendm", "a.cos"}}});
     ScriptSearchFrame& window = OpenSearch("\nball\nsecond line of what was pasted");
     Click(window, "Search");

@@ -290,7 +290,7 @@ TEST_F(ScriptoriumPanelTest, ReloadsAScriptUnlessTheUserTypesMeanwhile)
                 ElementsAre("Kept your edits to '2 21 5 1 [Activate 1]' because the script changed during reload."));
     EXPECT_EQ(editor->GetText(), "typed");
 
-    panel.ShowLibrary(ScriptoriumSource::File, "/dump.txt", Library("/dump.txt"));
+    panel.ShowLibrary(ScriptSourceKind::ScriptoriumFile, "/dump.txt", Library("/dump.txt"));
     EXPECT_FALSE(panel.GetOpener().Reload(*editor, error));
     EXPECT_EQ(error, "Cannot reload: the Scriptorium is not showing the running game.");
 }
@@ -360,7 +360,7 @@ TEST_F(ScriptoriumPanelTest, NeverDeletesFromAGameWhoseScriptsItDoesNotShow)
 
 TEST_F(ScriptoriumPanelTest, ShowsTheScriptsOfFiles)
 {
-    panel.ShowLibrary(ScriptoriumSource::File, "/dumps/world.txt", Library("/dumps/world.txt"));
+    panel.ShowLibrary(ScriptSourceKind::ScriptoriumFile, "/dumps/world.txt", Library("/dumps/world.txt"));
     ExpectTree("Scriptorium (offline: world.txt)\n.2\n");
     panel.ExpandAll();
     ExpectTree("Scriptorium (offline: world.txt)\n.2\n..21\n...5\n....1 [Activate 1]\n....2 [Activate 2]\n");
@@ -373,14 +373,14 @@ TEST_F(ScriptoriumPanelTest, ShowsTheScriptsOfFiles)
     EXPECT_FALSE(dumped->HasPlace());
     EXPECT_FALSE(dumped->Origin().HasGame()) << "The file may be of any.";
 
-    panel.ShowLibrary(ScriptoriumSource::File, "/dumps/world.txt", Library("/dumps/world.txt", "stop"));
+    panel.ShowLibrary(ScriptSourceKind::ScriptoriumFile, "/dumps/world.txt", Library("/dumps/world.txt", "stop"));
     ExpectTree("Scriptorium (offline: world.txt)\n.2\n..21\n...5\n....1 [Activate 1]\n....2 [Activate 2]\n");
     wxString error;
     EXPECT_TRUE(panel.GetOpener().Reload(*dumped, error));
     EXPECT_TRUE(dumped->GetText().Contains("stop"));
 
     // The same numbers in another file are another script.
-    panel.ShowLibrary(ScriptoriumSource::File, "/other.txt", Library("/other.txt"));
+    panel.ShowLibrary(ScriptSourceKind::ScriptoriumFile, "/other.txt", Library("/other.txt"));
     ExpectTree("Scriptorium (offline: other.txt)\n.2\n");
     panel.OpenScript({2, 21, 5, 1}, -1);
     EXPECT_NE(WaitForEditor(2), dumped);
@@ -391,7 +391,7 @@ TEST_F(ScriptoriumPanelTest, ShowsTheScriptsOfFiles)
 
 TEST_F(ScriptoriumPanelTest, AChangedScriptLeavesTheTreeAlone)
 {
-    panel.ShowLibrary(ScriptoriumSource::File, "/dumps/world.txt", Library("/dumps/world.txt"));
+    panel.ShowLibrary(ScriptSourceKind::ScriptoriumFile, "/dumps/world.txt", Library("/dumps/world.txt"));
     const wxTreeItemId family = Find({2}, tree.GetRootItem());
     panel.UpdateLibrary(Library("/dumps/world.txt", "stop"));
     EXPECT_EQ(panel.GetLibrary().at({2, 21, 5, 1}).text, "stop");
@@ -406,7 +406,7 @@ TEST_F(ScriptoriumPanelTest, HasBootstrapFilesReadBeforeAScriptOpens)
     wxString file = "/game/Bootstrap/bell.cos";
     bool isReadable = true;
     const auto show = [&](const ScriptLibrary& library) {
-        panel.ShowLibrary(ScriptoriumSource::BootstrapDirectory, "/game/Bootstrap/", library);
+        panel.ShowLibrary(ScriptSourceKind::BootstrapFolder, "/game/Bootstrap/", library);
     };
     panel.SetFiles({.refresh = {},
                     .reread =
@@ -448,7 +448,7 @@ TEST_F(ScriptoriumPanelTest, HasBootstrapFilesReadBeforeAScriptOpens)
     EXPECT_THAT(answers.texts, ElementsAre("Delete Script: Delete script 2 21 5 2 [Activate 2] from bell.cos?"));
     EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{2, 21, 5, 1}));
     panel.OnConnected(); // as the command line needs the game
-    EXPECT_EQ(panel.GetSource(), ScriptoriumSource::BootstrapDirectory);
+    EXPECT_EQ(panel.GetSource(), ScriptSourceKind::BootstrapFolder);
     EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{2, 21, 5, 1}));
 }
 
