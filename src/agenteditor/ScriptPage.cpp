@@ -2,6 +2,7 @@
 
 #include "agenteditor/AgentTexts.h"
 #include "caos/ScriptFormatter.h"
+#include "core/AutoRecovery.h"
 #include "core/GameText.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
@@ -46,9 +47,8 @@ void ScriptPage::ShowItem(const AgentItem& item)
 
 void ScriptPage::Export()
 {
-    wxString name = MakeScriptDisplayLabel(m_host.GetDocument(), m_item.GetScript()) + ".cos";
-    for (const char* separator : {"/", "\\", ":"})
-        name.Replace(separator, "_");
+    const wxString name =
+        AutoRecovery::SanitizeFilename(MakeScriptDisplayLabel(m_host.GetDocument(), m_item.GetScript())) + ".cos";
     wxWindow* window = wxGetTopLevelParent(this);
     const wxString path =
         AskForSaveFile(window, "Export Script", wxString(), name, "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*");

@@ -1,5 +1,6 @@
 #include "controller/DocumentSaver.h"
 
+#include "core/AutoRecovery.h"
 #include "core/FileUtil.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
@@ -20,9 +21,9 @@ namespace {
 
 wxString ProposeHtmlName(const CaosEditorPanel& editor)
 {
-    wxFileName name(editor.GetFilePath().empty() ? editor.GetTitle() : editor.GetFilePath());
-    name.SetExt("html");
-    return name.GetName().empty() ? "script.html" : name.GetFullName();
+    const wxString path = editor.GetFilePath();
+    const wxString name = path.empty() ? AutoRecovery::SanitizeFilename(editor.GetTitle()) : wxFileName(path).GetName();
+    return (name.empty() ? "script" : name) + ".html";
 }
 
 } // namespace

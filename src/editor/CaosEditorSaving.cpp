@@ -1,6 +1,7 @@
 // How an editor's text leaves it: into files, documents and the clipboard.
 
 #include "caos/ScriptFormatter.h"
+#include "core/AutoRecovery.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "editor/AutoIndent.h"
@@ -76,7 +77,9 @@ void CaosEditorPanel::SaveAs()
 
 void CaosEditorPanel::SaveAs(SaveOccasion occasion)
 {
-    const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save CAOS Script", wxPathOnly(GetFilePath()), m_title,
+    const wxString file = GetFilePath();
+    const wxString name = file.empty() ? AutoRecovery::SanitizeFilename(m_title) : m_title;
+    const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save CAOS Script", wxPathOnly(file), name,
                                          "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", NewName::KeepsAny);
     wxString error;
     if (!path.empty() && !SaveAsOwnFile(path, error))

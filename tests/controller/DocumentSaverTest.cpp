@@ -5,6 +5,7 @@
 #include "editor/ScriptOwner.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
+#include "support/FileChoice.h"
 #include "support/PrivateHome.h"
 #include "support/SampleDocument.h"
 
@@ -192,6 +193,18 @@ TEST_F(DocumentSaverTest, ExportsAPageOrSaysThatItCannot)
     saver.ExportHtml(editor, "/no/such/page.html");
     EXPECT_THAT(answers.texts, ElementsAre("Export as HTML: Could not write the HTML file."));
     EXPECT_THAT(app.outputs, SizeIs(1));
+}
+
+TEST_F(DocumentSaverTest, ProposesAFileNameWithTheWholeTitle)
+{
+    Add("2 21 5 1 (Robot / Toy v1.2)", wxString());
+    const FileChoice choice(Path("chosen.cos"));
+    saver.ExportHtml();
+    EXPECT_EQ(choice.proposed, "2 21 5 1 (Robot _ Toy v1.2).html");
+    saver.SaveAs();
+    EXPECT_EQ(choice.proposed, "2 21 5 1 (Robot _ Toy v1.2).cos");
+    saver.SaveAs();
+    EXPECT_EQ(choice.proposed, "chosen.cos");
 }
 
 } // namespace

@@ -12,12 +12,15 @@ class FileChoice : public wxModalDialogHook
 public:
     explicit FileChoice(const wxString& path) : m_path(path) { Register(); }
 
+    wxString proposed; ///< the name that stood in the last dialog
+
 protected:
     int Enter(wxDialog* dialog) override
     {
         auto* files = dynamic_cast<wxFileDialog*>(dialog);
         if (!files)
             return wxID_NONE;
+        proposed = files->GetFilename();
         files->SetPath(m_path);
         EXPECT_TRUE(WaitUntil([&] { return files->GetPath() == m_path; }));
         return wxID_OK;
