@@ -52,12 +52,10 @@ std::vector<wxString> FindChangedFiles(const FileSignatures& before, const FileS
     return changed;
 }
 
-wxString ChangedFile::GetNews() const
+wxString ChangedFile::GetNews(const char* news) const
 {
-    wxString news = "'" + name + "' was modified outside the editor";
-    if (documents > 1)
-        news += wxString::Format(" and is open in %zu tabs", documents);
-    return news + ".";
+    return "'" + name + "' " + news +
+           (documents > 1 ? wxString::Format(" and is open in %zu tabs.", documents) : wxString("."));
 }
 
 wxString ChangedFile::GetClosingNote() const
@@ -69,15 +67,17 @@ wxString ChangedFile::GetClosingNote() const
 
 wxString ChangedFile::GetQuestion() const
 {
-    return GetNews() + (hasUnsavedChanges ? "\nYour unsaved changes will be lost." : "") + GetClosingNote() +
+    return GetNews("was modified outside the editor") +
+           (hasUnsavedChanges ? "\nYour unsaved changes will be lost." : "") + GetClosingNote() +
            (documents > 1 ? "\n\nReload all of them?" : "\n\nReload the file?");
 }
 
 wxString ChangedFile::GetSaveQuestion() const
 {
-    return GetNews() + GetClosingNote() + "\n\nReload the file" +
+    // It may have been this program, in another tab.
+    return GetNews("has changed on disk") + GetClosingNote() + "\n\nReload the file" +
            (hasUnsavedChanges ? " and lose your unsaved changes" : "") +
-           ", or overwrite it and lose the changes made outside?";
+           ", or overwrite it and lose the changes made there?";
 }
 
 FileChangeWatcher::FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloader)

@@ -46,7 +46,7 @@ struct ChangedFile
     wxString GetSaveQuestion() const;
 
 private:
-    wxString GetNews() const;
+    wxString GetNews(const char* news) const;
     wxString GetClosingNote() const;
 };
 

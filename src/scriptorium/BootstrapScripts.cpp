@@ -69,15 +69,18 @@ bool HasScriptsInEditors(const IAppFrame& frame, const wxString& path)
     });
 }
 
-/// To be called after a change to a file. An editor that has all of it shows the change, too, or asks its user later.
+/// To be called after a change to a file. An editor that has all of it shows the change, too. One with changes of its
+/// own asks before it saves over this one.
 void NoteChange(IAppFrame& frame, const wxString& path)
 {
     DocumentPanel* whole = FindDocument(frame, path);
     wxString ignored;
     if (!whole)
-        frame.NoteFileSaved(path);
-    else if (whole->NeedsSaving() || !whole->Reload(ignored))
-        ShowBootstrapFile(frame, path);
+        return frame.NoteFileSaved(path);
+    if (!whole->NeedsSaving() && whole->Reload(ignored))
+        return;
+    frame.NoteFileUnread(path);
+    ShowBootstrapFile(frame, path);
 }
 
 bool Read(BootstrapFile& file, wxString& error)
@@ -265,16 +268,11 @@ bool SaveNewBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor)
     };
     if (panel->GetLibrary().contains(*key))
         return refuse(kAlreadyThere);
-    const wxString chosen =
-        AskForFileToExtend(frame.GetFrame(), "Save Bootstrap Script to File", panel->GetSourcePath(),
-                           "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*");
-    if (chosen.empty())
-        return true;
-    wxFileName path(chosen);
-    if (!path.HasExt())
-        path.SetExt("cos"); // The game runs no others.
+    // The game runs no files but these.
+    const wxString path = AskForFileToExtend(frame.GetFrame(), "Save Bootstrap Script to File", panel->GetSourcePath(),
+                                             "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*");
     wxString error;
-    return AddBootstrapScript(frame, editor, path.GetFullPath(), error) || refuse(error);
+    return path.empty() || AddBootstrapScript(frame, editor, path, error) || refuse(error);
 }
 
 bool AddBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor, const wxString& path, wxString& error)

@@ -166,7 +166,8 @@ wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString&
 
 wxString AskForFileToExtend(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& filters)
 {
-    return AskOnce(*MakeDialog(parent, title, folder, wxString(), filters, wxFD_SAVE));
+    const wxString chosen = AskOnce(*MakeDialog(parent, title, folder, wxString(), filters, wxFD_SAVE));
+    return Complete(chosen, filters, 0, NewName::KeepsAny);
 }
 
 void ExportFile(wxWindow* parent, const wxString& title, const std::string& name, const wxString& filters,

@@ -27,7 +27,8 @@ enum class NewName
 wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
                         const wxString& filters, NewName rule = NewName::GetsExtension);
 
-/// Asks for a file that gets something more, or is begun with it. Its name stays as typed.
+/// Asks for a file that gets something more, or is begun with it. A name without an extension gets that of the first
+/// filter.
 wxString AskForFileToExtend(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& filters);
 
 /// Asks before a file is replaced; true when there is none yet.

@@ -58,12 +58,11 @@ TEST(ChangedFile, AsksWithAllThatReloadingDoes)
               "'a.cob' was modified outside the editor and is open in 2 tabs.\nReloading will also close 2 related "
               "editor tabs.\n\nReload all of them?");
     EXPECT_EQ((ChangedFile{.name = "a.cos"}.GetSaveQuestion()),
-              "'a.cos' was modified outside the editor.\n\nReload the file, or overwrite it and lose the changes made "
-              "outside?");
-    EXPECT_EQ(
-        (ChangedFile{"a.cob", 1, true, 2}.GetSaveQuestion()),
-        "'a.cob' was modified outside the editor.\nReloading will also close 2 related editor tabs.\n\nReload the "
-        "file and lose your unsaved changes, or overwrite it and lose the changes made outside?");
+              "'a.cos' has changed on disk.\n\nReload the file, or overwrite it and lose the changes made there?");
+    EXPECT_EQ((ChangedFile{"a.cob", 1, true, 2}.GetSaveQuestion()),
+              "'a.cob' has changed on disk.\nReloading will also close 2 related editor tabs.\n\nReload the file and "
+              "lose your "
+              "unsaved changes, or overwrite it and lose the changes made there?");
 }
 
 /// Real files in real editors, and no script that has the focus.
@@ -200,7 +199,7 @@ TEST_F(FileChangeWatcherTest, SavingAsksBeforeItOverwritesAChange)
         const DialogAnswers answers({wxID_CANCEL, wxID_CANCEL});
         saver.Save();
         saver.Save();
-        EXPECT_TRUE(answers.texts[0].StartsWith("Overwrite Changes on Disk: 'a.cos' was modified outside the editor."));
+        EXPECT_TRUE(answers.texts[0].StartsWith("Overwrite Changes on Disk: 'a.cos' has changed on disk."));
     }
     EXPECT_EQ(home.Read("a.cos"), "theirs\n");
     EXPECT_TRUE(editor.IsModified());

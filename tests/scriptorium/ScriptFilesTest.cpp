@@ -7,6 +7,7 @@
 #include "scriptorium/ScriptoriumPanel.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
+#include "support/FileChoice.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
 #include "ui/RecoveryOffer.h"
@@ -16,6 +17,7 @@
 #include <wx/stc/stc.h>
 
 using testing::AllOf;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -307,6 +309,7 @@ TEST_F(ScriptFilesTest, AnOpenFileShowsItsChangedScriptOrAsksForIt)
     Replace(editor, "ov00 2", "ov00 3");
     EXPECT_EQ(Save(editor), "");
     EXPECT_THAT(app.savedFiles, IsEmpty());
+    EXPECT_THAT(app.unreadFiles, ElementsAre(Path("boot/ball.cos")));
     EXPECT_THAT(whole.GetText().utf8_string(), AllOf(HasSubstr("ov00 2"), HasSubstr("slow")));
     EXPECT_THAT(panel.GetLibrary().at(kTimer).text, HasSubstr("ov00 3"));
 }
@@ -387,6 +390,18 @@ TEST_F(ScriptFilesTest, ANewScriptIsAddedToAFile)
     second.SetContent("scrp 2 9 9 2\nendm\nrscr\ninst\n", true);
     EXPECT_FALSE(second.SaveToSuitablePlace()) << "A file of its own is the place for this";
     EXPECT_FALSE(std::filesystem::exists(home.Path() / "boot/new.cos"));
+}
+
+TEST_F(ScriptFilesTest, ANewFileGetsANameThatTheGameRuns)
+{
+    ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
+    home.Write("boot/toys 2.5.cos", "inst\n");
+    CaosEditorPanel& editor = *CreateNewEditor(app, "", true);
+    editor.SetContent("scrp 2 9 9 1\nendm\n", true);
+    const FileChoice choice(Path("boot/toys 2.5"));
+    EXPECT_TRUE(editor.SaveToSuitablePlace());
+    EXPECT_EQ(home.Read("boot/toys 2.5.cos"), "inst\n\nscrp 2 9 9 1\nendm\n");
+    EXPECT_FALSE(wxFileExists(Path("boot/toys 2.5")));
 }
 
 TEST_F(ScriptFilesTest, FilesWithoutScriptsLeaveWhatIsShown)
