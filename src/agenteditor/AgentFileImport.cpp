@@ -6,6 +6,7 @@
 #include "agenteditor/AgentTexts.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
+#include "ui/EditStep.h"
 #include "ui/FileDialogs.h"
 
 #include <wx/filename.h>
@@ -150,8 +151,10 @@ void AgentCommands::AppendToTab(const AgentItem& script, const std::string& addi
     const bool hasChanges = tab->IsModified();
     const std::string text = tab->GetTextBytes();
     const wxString separator = text.empty() || text.ends_with('\n') ? "" : "\n";
-    tab->GetTextControl().AppendText(separator + DecodeGameText(addition) + "\n");
-    tab->KeepIndentation();
+    {
+        const EditStep step(tab->GetTextControl());
+        tab->GetTextControl().AppendText(separator + DecodeGameText(addition) + "\n");
+    }
     if (!hasChanges)
         tab->SetModified(false); // The document has the same.
 }

@@ -81,7 +81,6 @@ void ChangeSelectedLines(CaosEditorPanel* editor, const Change& change)
     const EditStep step(text);
     for (int line = first; line <= last; ++line)
         change(text, line);
-    editor->KeepIndentation();
 }
 
 } // namespace

@@ -173,7 +173,10 @@ void FindReplace::Replace(wxStyledTextCtrl& text, const wxFindDialogEvent& event
         return FindNext(text, event.GetFindString(), event.GetFlags(), forward);
 
     const int start = text.GetSelectionStart();
-    StyledText::ReplaceBytes(text, start, text.GetSelectionEnd(), event.GetReplaceString().utf8_string());
+    {
+        const EditStep step(text);
+        StyledText::ReplaceBytes(text, start, text.GetSelectionEnd(), event.GetReplaceString().utf8_string());
+    }
     // The new text may hold the old one: go on beyond it.
     const int end = text.GetTargetEnd();
     text.SetEmptySelection(end);

@@ -24,7 +24,7 @@ AutoIndent::AutoIndent(wxStyledTextCtrl& control, IAppFrame& frame) : m_control(
 void AutoIndent::OnModified(const wxStyledTextEvent& event)
 {
     // Several lines at once were pasted or dropped, and have a layout of their own.
-    const bool isTyped = event.GetLinesAdded() <= 0 || event.GetLength() == 1;
+    const bool isTyped = !EditStep::IsUnderWay() && (event.GetLinesAdded() <= 0 || event.GetLength() == 1);
     const bool isUndone = (event.GetModificationType() & (wxSTC_PERFORMED_UNDO | wxSTC_PERFORMED_REDO)) != 0;
     m_timer.Stop();
     if (!isTyped || isUndone || !Preferences::Current().autoIndentWhileTyping)

@@ -18,6 +18,7 @@
 #include "editor/TextPlaces.h"
 #include "editor/ViewKeeper.h"
 #include "editor/WordHighlight.h"
+#include "ui/AccessibleName.h"
 #include "ui/CAOSLexer.h"
 #include "ui/CaosCompletion.h"
 #include "ui/DocumentAutosave.h"
@@ -90,6 +91,7 @@ CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
     SetSizer(sizer);
     SetBackgroundStyle(wxBG_STYLE_SYSTEM); // It would be asked for a background with each letter that is painted.
     SetUpTextControl();
+    SetAccessibleName(*m_text, m_title);
     ApplyTheme(ThemeColors::Get());
     BindEvents();
 }
@@ -324,11 +326,6 @@ void CaosEditorPanel::ForgetSavePoint()
     m_text->SetAnchor(anchor);
 }
 
-void CaosEditorPanel::KeepIndentation()
-{
-    m_autoIndent->Stop();
-}
-
 void CaosEditorPanel::SetPlainText()
 {
     m_plainText = true;
@@ -426,6 +423,7 @@ const DocumentKind& CaosEditorPanel::GetKind() const
 void CaosEditorPanel::SetTitle(const wxString& title)
 {
     m_title = title;
+    SetAccessibleName(*m_text, title);
     m_frame.OnDocumentChanged(*this);
 }
 

@@ -119,8 +119,6 @@ public:
     void GoToLine(int line) override;
     /// The last line (from 0) that a command on whole lines works on.
     int BlockOperationEndLine() const;
-    /// Says that the last edit wasn't typed: its lines stay where it put them.
-    void KeepIndentation();
     /// Writes the indentation of all lines in tabs or blanks, as the settings say.
     void ConvertLeadingIndentation();
     /// Lays the script out anew.

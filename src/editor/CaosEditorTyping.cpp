@@ -68,7 +68,6 @@ void CaosEditorPanel::PasteWithReformat()
     const EditStep step(*m_text);
     const int start = m_text->GetSelectionStart();
     m_text->Paste();
-    m_autoIndent->Stop();
     const bool hasLines = m_text->LineFromPosition(start) != m_text->GetCurrentLine();
     if (hasLines && Preferences::Current().reformatOnPaste && m_frame.GetSyntax().IsLoaded())
         Reformat();

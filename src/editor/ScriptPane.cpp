@@ -89,7 +89,6 @@ void ScriptPane::ChangeScript(const std::vector<TextReplacement>& edits)
         for (const TextReplacement& edit : edits)
             StyledText::ReplaceBytes(text, static_cast<int>(edit.start), static_cast<int>(edit.end), edit.text);
     });
-    m_editor->KeepIndentation();
     OnTextChanged();
 }
 

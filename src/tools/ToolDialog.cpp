@@ -2,6 +2,7 @@
 
 #include "editor/ScriptEditors.h"
 #include "ui/Clipboard.h"
+#include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
 #include "ui/ToolWindow.h"
 #include "ui/ToolkitColour.h"
@@ -106,8 +107,11 @@ void ToolDialog::Insert()
 {
     if (!m_editor)
         return;
-    m_editor->GetTextControl().ReplaceSelection(m_result);
-    m_editor->KeepIndentation();
+    {
+        wxStyledTextCtrl& text = m_editor->GetTextControl();
+        const EditStep step(text);
+        text.ReplaceSelection(m_result);
+    }
     wxGetTopLevelParent(m_editor)->Raise();
     ActivateEditor(m_frame, m_editor);
 }

@@ -1,6 +1,7 @@
 #include "EditorTest.h"
 #include "core/ThemeColors.h"
 #include "editor/EditorValidation.h"
+#include "support/NamedControl.h"
 #include "ui/CAOSLexer.h"
 #include "ui/EditStep.h"
 #include "ui/StyledText.h"
@@ -286,6 +287,14 @@ TEST_F(CaosEditorPanelTest, CopiesTheScriptAsOneLine)
     text.SetSelection(text.PositionFromLine(3), text.PositionFromLine(4));
     editor.CopyAsSingleLine();
     EXPECT_EQ(copied(), "stop");
+}
+
+TEST_F(CaosEditorPanelTest, ScreenReadersKnowItByItsTitle)
+{
+    for (const char* title : {"Untitled 1", "bell.cos"}) {
+        EXPECT_EQ(FindNamed<wxStyledTextCtrl>(editor, title), &text) << title;
+        editor.SetTitle("bell.cos");
+    }
 }
 
 } // namespace

@@ -1,6 +1,8 @@
 #include "EditorTest.h"
 #include "editor/BlockMatcher.h"
 #include "ui/CAOSLexer.h"
+#include "ui/EditStep.h"
+#include "ui/StyledText.h"
 
 #include <wx/clipbrd.h>
 
@@ -86,7 +88,11 @@ TEST_F(EditorTypingTest, LinesStayAfterSavingOrUndoingAndWhereACommandPutThem)
     text.SetFocus();
     ASSERT_TRUE(WaitUntil([this] { return text.HasFocus(); }));
     const std::function<void()> actions[] = {[this] { editor.SetModified(false); },
-                                             [this] { editor.KeepIndentation(); },
+                                             [this] {
+                                                 const EditStep step(text);
+                                                 StyledText::ReplaceBytes(text, text.GetLength() - 4, text.GetLength(),
+                                                                          "inst");
+                                             },
                                              [this] {
                                                  text.Undo();
                                                  text.Redo();
