@@ -107,6 +107,13 @@ bool DecodeScanline(ByteReader& reader, bool rgb565, CobImage& picture, wxString
     }
 }
 
+bool CheckS32Header(const ByteReader& reader, const SpriteHeader& header, wxString& error)
+{
+    if (reader.Failed())
+        return Fail(error, "S32 file too small for header");
+    return (header.typeFlag & Png) || Fail(error, "Not an S32 file (32-bit flag missing in typeFlag)");
+}
+
 } // namespace
 
 bool CobImageCodec::ReadS16FrameTable(std::span<const std::uint8_t> data, std::vector<SpriteFrameInfo>& frames,
@@ -247,10 +254,8 @@ bool ReadS32FrameTable(std::span<const std::uint8_t> data, std::vector<SpriteFra
     frames.clear();
     ByteReader reader(data);
     const SpriteHeader header(reader);
-    if (reader.Failed())
-        return Fail(error, "S32 file too small for header");
-    if (!(header.typeFlag & Png))
-        return Fail(error, "Not an S32 file (32-bit flag missing in typeFlag)");
+    if (!CheckS32Header(reader, header, error))
+        return false;
     return ReadFrameTable(reader, header.frameCount, frames) || Fail(error, "S32 frame table truncated");
 }
 
@@ -258,10 +263,8 @@ bool DecodeS32Frame(std::span<const std::uint8_t> data, int index, CobImage& pic
 {
     ByteReader reader(data);
     const SpriteHeader header(reader);
-    if (reader.Failed())
-        return Fail(error, "S32 file too small for header");
-    if (!(header.typeFlag & Png))
-        return Fail(error, "Not an S32 file (32-bit flag missing in typeFlag)");
+    if (!CheckS32Header(reader, header, error))
+        return false;
     if (index < 0 || index >= header.frameCount)
         return Fail(error, "S32 frame index out of range");
 
