@@ -18,7 +18,9 @@
 #include <wx/wupdlock.h>
 
 AgentEditorPanel::AgentEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
-    : DocumentEditor(parent, frame, number), m_commands(std::make_unique<AgentCommands>(*this)), m_autosave(*this)
+    : DocumentEditor(parent, frame, number),
+      m_commands(std::make_unique<AgentCommands>(*this)),
+      m_autosave(*this, frame)
 {
     m_document.blocks.push_back(NewAgentBlock(AgentBlockKind::Dsag));
     m_tree = new AgentTree(m_side, m_document);

@@ -328,6 +328,11 @@ void MainWindow::NoteFileUnread(const wxString& path)
     m_controller.FileWatcher().NoteUnread(path);
 }
 
+wxString MainWindow::GetKnownFileVersion(const wxString& path)
+{
+    return m_controller.FileWatcher().GetKnownVersion(path);
+}
+
 bool MainWindow::ConfirmOverwrite(const wxString& path)
 {
     return m_controller.FileWatcher().ConfirmOverwrite(path);

@@ -69,6 +69,7 @@ public:
     void OpenFile(const wxString& path) override;
     void NoteFileSaved(const wxString& path) override;
     void NoteFileUnread(const wxString& path) override;
+    wxString GetKnownFileVersion(const wxString& path) override;
     bool ConfirmOverwrite(const wxString& path) override;
 
     void WhenConnected(std::function<void()> then, std::function<void(NotSent)> otherwise) override;

@@ -20,7 +20,7 @@ constexpr char kFilters[] = "COB Files (*.cob)|*.cob|All Files (*.*)|*.*";
 } // namespace
 
 CobEditorPanel::CobEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
-    : DocumentEditor(parent, frame, number), m_commands(std::make_unique<CobCommands>(*this)), m_autosave(*this)
+    : DocumentEditor(parent, frame, number), m_commands(std::make_unique<CobCommands>(*this)), m_autosave(*this, frame)
 {
     m_document = NewCob(CobDocument::Version::C2);
     m_tree = new CobTree(m_side, m_document);

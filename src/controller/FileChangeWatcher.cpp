@@ -165,6 +165,15 @@ void FileChangeWatcher::NoteUnread(const wxString& path)
     m_unread.insert(file);
 }
 
+wxString FileChangeWatcher::GetKnownVersion(const wxString& path) const
+{
+    const wxString file = FileUtil::AbsolutePath(path);
+    const auto known = m_known.find(file);
+    if (known == m_known.end() || !known->second.exists || m_unread.contains(file))
+        return {};
+    return std::to_string(known->second.size) + " " + std::to_string(known->second.modified);
+}
+
 bool FileChangeWatcher::ConfirmOverwrite(const wxString& path)
 {
     Look();

@@ -205,19 +205,19 @@ bool Save(const Content& content, wxString& base)
     else if (target.empty())
         target = GetNamedAutoSavePath(content.documentPath, content.prefix);
     if (!SaveCobBytes(target, FileUtil::AsBytes(content.bytes), content.documentPath, content.displayName, content.kind,
-                      content.place))
+                      content.place, content.fileVersion))
         return false;
     base = target;
     return true;
 }
 
 bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, const wxString& documentPath,
-                  const wxString& displayName, const wxString& kind, const wxString& place)
+                  const wxString& displayName, const wxString& kind, const wxString& place, const wxString& fileVersion)
 {
     Session::Current().Hold();
     std::string description;
     for (const wxString& line :
-         {documentPath, displayName, wxDateTime::Now().Format("%c"), kind, UntitledSessionToken(), place})
+         {documentPath, displayName, wxDateTime::Now().Format("%c"), kind, UntitledSessionToken(), place, fileVersion})
         description += OneLine(line).utf8_string() + "\n";
 
     const bool isNew = !Exists(base + kMetaEnding);
@@ -248,7 +248,7 @@ bool ReadRecoveryInfo(const wxString& base, RecoveryInfo& info)
     if (lines.size() < 3)
         return false;
     const auto lineAt = [&lines](std::size_t i) { return i < lines.size() ? lines[i] : wxString(); };
-    info = {base, lineAt(0), lineAt(1), lineAt(2), lineAt(3), lineAt(4), lineAt(5)};
+    info = {base, lineAt(0), lineAt(1), lineAt(2), lineAt(3), lineAt(4), lineAt(5), lineAt(6)};
     return true;
 }
 

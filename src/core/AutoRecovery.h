@@ -22,6 +22,7 @@ struct Content
     wxString prefix = ""; ///< of the copy's name: "cob_" for objects, "agent_" for agents, empty for scripts
     int number = 0;       ///< of an untitled document, in the copy's name
     wxString place = "";  ///< a line that leads its editor back to where a script lives among others
+    wxString fileVersion = ""; ///< of the document's file that the changes were made to; empty when that isn't known
 };
 
 struct RecoveryInfo
@@ -34,8 +35,9 @@ struct RecoveryInfo
     wxString displayName;
     wxString savedAt; ///< for people
     wxString kind;
-    wxString session; ///< the token of the program that made the copy
-    wxString place;   ///< as in `Content`; earlier versions noted none
+    wxString session;     ///< the token of the program that made the copy
+    wxString place;       ///< as in `Content`; earlier versions noted none
+    wxString fileVersion; ///< likewise
 };
 
 /// Creates the folder when it is missing.
@@ -61,7 +63,8 @@ bool Save(const Content& content, wxString& base);
 
 /// Writes a copy of any document, or replaces it. When that fails, the copy that was there stays.
 bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, const wxString& documentPath,
-                  const wxString& displayName, const wxString& kind, const wxString& place = "");
+                  const wxString& displayName, const wxString& kind, const wxString& place = "",
+                  const wxString& fileVersion = "");
 
 /// Deletes a copy.
 void Cleanup(const wxString& base);

@@ -37,7 +37,7 @@ bool CaosEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& 
     const bool hasSavedText = m_text->GetLength() > 0;
     SetContent(text, hasSavedText);
     SetModified(true);
-    m_autosave->Adopt(copy.basePath);
+    m_autosave->Adopt(copy);
     return true;
 }
 

@@ -77,7 +77,7 @@ CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
       m_text(new FoldingTextCtrl(this)),
       m_lexer(std::make_unique<CAOSLexer>()),
       m_validation(std::make_unique<EditorValidation>(*m_text, frame)),
-      m_autosave(std::make_unique<DocumentAutosave>(*this)),
+      m_autosave(std::make_unique<DocumentAutosave>(*this, frame)),
       m_wordHighlight(std::make_unique<WordHighlight>(*m_text)),
       m_autoIndent(std::make_unique<AutoIndent>(*m_text, frame)),
       m_folding(std::make_unique<Folding>(static_cast<FoldingTextCtrl&>(*m_text))),

@@ -74,7 +74,7 @@ public:
         document.modified = true;
         ShowDocument(std::move(document));
         ChooseGame();
-        Autosave().Adopt(copy.basePath);
+        Autosave().Adopt(copy);
         return true;
     }
     bool Save(SaveFailure& failure) override { return SaveTo(m_path, failure.text); }

@@ -35,7 +35,7 @@ PatchEditorPanel::PatchEditorPanel(wxWindow* parent, IAppFrame& frame, int numbe
       m_number(number),
       m_checker(frame, m_patch, [this] { ShowCheck(); }),
       m_rows(m_patch, m_checker.Get()),
-      m_autosave(std::make_unique<DocumentAutosave>(*this))
+      m_autosave(std::make_unique<DocumentAutosave>(*this, frame))
 {
     m_infoBar = new NotesBar(this, [this] { FocusContent(); });
     m_pages = new wxSimplebook(this);

@@ -113,7 +113,7 @@ bool PatchEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString&
         SetText(std::string(text), true);
     }
     SetModified(true);
-    m_autosave->Adopt(copy.basePath);
+    m_autosave->Adopt(copy);
     return true;
 }
 

@@ -48,7 +48,7 @@ bool IsPack(const wxString& path)
 } // namespace
 
 ShaderPanel::ShaderPanel(wxWindow* parent, IAppFrame& frame, int number)
-    : DocumentPanel(parent), m_frame(frame), m_number(number), m_autosave(*this)
+    : DocumentPanel(parent), m_frame(frame), m_number(number), m_autosave(*this, frame)
 {
     const int border = FromDIP(6);
     auto* rows = new wxBoxSizer(wxVERTICAL);
@@ -344,7 +344,7 @@ bool ShaderPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& erro
         return false;
     ShowSource(text, m_title);
     SetModified(true);
-    m_autosave.Adopt(copy.basePath);
+    m_autosave.Adopt(copy);
     return true;
 }
 

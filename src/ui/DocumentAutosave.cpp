@@ -3,6 +3,7 @@
 #include "core/AutoRecovery.h"
 #include "core/Preferences.h"
 #include "ui/DocumentPanel.h"
+#include "ui/IAppFrame.h"
 
 #include <algorithm>
 #include <vector>
@@ -18,7 +19,7 @@ std::vector<DocumentAutosave*> g_all;
 
 } // namespace
 
-DocumentAutosave::DocumentAutosave(DocumentPanel& document) : m_document(document)
+DocumentAutosave::DocumentAutosave(DocumentPanel& document, IAppFrame& frame) : m_document(document), m_frame(frame)
 {
     m_timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { Write(); });
     g_all.push_back(this);
@@ -53,13 +54,16 @@ void DocumentAutosave::OnSaved()
     m_base.clear();
 }
 
-void DocumentAutosave::Adopt(const wxString& base)
+void DocumentAutosave::Adopt(const AutoRecovery::RecoveryInfo& copy)
 {
+    const wxString path = m_document.GetFilePath();
+    if (copy.fileVersion != m_frame.GetKnownFileVersion(path))
+        m_frame.NoteFileUnread(path); // Said first, so that the new copy doesn't claim to know this version.
     Write();
     if (m_base.empty())
-        m_base = base;
-    else if (m_base != base)
-        AutoRecovery::Cleanup(base);
+        m_base = copy.basePath;
+    else if (m_base != copy.basePath)
+        AutoRecovery::Cleanup(copy.basePath);
 }
 
 void DocumentAutosave::StartAll()
@@ -83,9 +87,10 @@ void DocumentAutosave::Write()
     m_timer.Stop();
     if (!Preferences::Current().autoRecovery || !m_document.IsModified())
         return;
-    const std::optional<AutoRecovery::Content> content = m_document.GetRecoveryContent();
+    std::optional<AutoRecovery::Content> content = m_document.GetRecoveryContent();
     if (!content)
         return;
+    content->fileVersion = m_frame.GetKnownFileVersion(content->documentPath);
     wxString base = content->documentPath == m_documentPath ? m_base : wxString();
     if (!AutoRecovery::Save(*content, base)) {
         // There may be room on the disk again later.

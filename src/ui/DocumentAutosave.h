@@ -6,13 +6,17 @@
 #include <chrono>
 
 class DocumentPanel;
+class IAppFrame;
+namespace AutoRecovery {
+struct RecoveryInfo;
+}
 
 /// Keeps a recovery copy of a document's unsaved changes, for the case that the program ends without closing it. The
 /// document owns it, and tells with `DocumentPanel::GetRecoveryContent` what the copy holds.
 class DocumentAutosave
 {
 public:
-    explicit DocumentAutosave(DocumentPanel& document);
+    DocumentAutosave(DocumentPanel& document, IAppFrame& frame);
     /// Removes the copy, unless the document goes with changes that were neither saved nor declined.
     ~DocumentAutosave();
 
@@ -26,8 +30,9 @@ public:
     void SetDeclined(bool declined) { m_declined = declined; }
 
     /// Replaces the copy that the document was recovered from, as another program may be offering that one too. The new
-    /// one stays until the document is saved or declined.
-    void Adopt(const wxString& base);
+    /// one stays until the document is saved or declined. When the changes were made to another version of the file
+    /// than there is now, the user is asked before they are saved over it.
+    void Adopt(const AutoRecovery::RecoveryInfo& copy);
 
     /// Sees to copies of all unsaved changes, once the settings want them again.
     static void StartAll();
@@ -41,6 +46,7 @@ private:
     void Write();
 
     DocumentPanel& m_document;
+    IAppFrame& m_frame;
     wxTimer m_timer;            ///< runs while there are changes that the copy lacks
     Clock::time_point m_latest; ///< when these are written, however busy the user is
     wxString m_base;            ///< of the copy on disk; empty when there is none

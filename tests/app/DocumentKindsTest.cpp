@@ -150,4 +150,27 @@ TEST_P(DocumentKindsTest, RecoveredChangesAreKeptUntilTheyAreSaved)
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(Path(file)), IsEmpty());
 }
 
+TEST_P(DocumentKindsTest, RecoveredChangesDoNotReplaceAnotherVersionOfTheFileUnasked)
+{
+    Open(file).SetModified(true);
+    window->RemoveDocument(*window->GetActiveDocument()); // as above
+    // Another program saves it, on a computer whose clock is behind.
+    const std::filesystem::path path = home.Write(file, home.Read(file));
+    const auto theirs = std::filesystem::last_write_time(path) - std::chrono::hours(1);
+    std::filesystem::last_write_time(path, theirs);
+    const std::filesystem::path copies = FileUtil::ToNativePath(AutoRecovery::GetAutoSaveDir());
+    for (int i = 0; i < 2; ++i) {
+        const DialogAnswers answers({wxID_YES, wxID_CANCEL});
+        DocumentPanel& document = Open(file);
+        // The program may crash once more before anything is saved.
+        std::filesystem::copy(copies, home.Path() / "kept");
+        Run(ID_FileSave);
+        EXPECT_TRUE(answers.texts.back().StartsWith("Overwrite Changes on Disk")) << answers.texts.back();
+        EXPECT_EQ(std::filesystem::last_write_time(path), theirs);
+        window->RemoveDocument(document);
+        std::filesystem::remove_all(copies);
+        std::filesystem::rename(home.Path() / "kept", copies);
+    }
+}
+
 } // namespace

@@ -74,6 +74,7 @@ protected:
     public:
         void NoteFileSaved(const wxString& path) override { watcher.NoteSelfSave(path); }
         void NoteFileUnread(const wxString& path) override { watcher.NoteUnread(path); }
+        wxString GetKnownFileVersion(const wxString& path) override { return watcher.GetKnownVersion(path); }
         bool ConfirmOverwrite(const wxString& path) override { return watcher.ConfirmOverwrite(path); }
 
         DocumentReloader reloader{*this};

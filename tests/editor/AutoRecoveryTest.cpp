@@ -100,7 +100,7 @@ TEST_F(UntitledRecoveryTest, TheCopyGoesWithAnEditorWhoseChangesWereDeclined)
     Type("outs \"bell\"");
     const wxString base = AutoRecovery::GetUntitledAutoSavePath(0);
     ASSERT_TRUE(SaveText(base, "outs"));
-    GetActiveEditor(app)->Autosave().Adopt(base);
+    GetActiveEditor(app)->Autosave().Adopt(AutoRecovery::FindUntitledRecoveries().at(0));
     {
         const DialogAnswers answers({wxID_NO});
         EXPECT_TRUE(GetActiveEditor(app)->PromptSaveIfModified());

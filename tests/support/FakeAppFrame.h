@@ -101,6 +101,7 @@ public:
     void OpenFile(const wxString& path) override { openedFiles.push_back(path); }
     void NoteFileSaved(const wxString& path) override { savedFiles.push_back(path); }
     void NoteFileUnread(const wxString& path) override { unreadFiles.push_back(path); }
+    wxString GetKnownFileVersion(const wxString&) override { return {}; }
     bool ConfirmOverwrite(const wxString&) override { return true; }
     void ApplyTheme() override {}
     void ApplyZoom(int) override {}
