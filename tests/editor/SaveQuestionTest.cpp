@@ -116,6 +116,14 @@ TEST_F(SaveQuestionTest, AScriptThatWasOnlyReadStaysAsItIsInItsFile)
     EXPECT_FALSE(editor.Save(failure));
 }
 
+TEST_F(SaveQuestionTest, AScriptThatBecomesAFileIsForTheGameOfTheWindow)
+{
+    editor.Origin().SetGame(GameVersion::Creatures1);
+    wxString error;
+    ASSERT_TRUE(editor.SaveAsOwnFile(Path("bell.cos"), error)) << error;
+    EXPECT_TRUE(editor.Origin().IsFor(GameVersion::Creatures3)) << "as when the file is opened";
+}
+
 TEST_F(SaveQuestionTest, ANewScriptGoesWhereSavingPutsIt)
 {
     bool isTaken = false;

@@ -266,6 +266,7 @@ TEST_F(CheckedPatchTest, ShowsHowThePatchStandsToTheGame)
     ASSERT_TRUE(script);
     EXPECT_EQ(script->GetTitle(), "2 15 1000 9 (patched)");
     EXPECT_THAT(script->GetText().utf8_string(), HasSubstr("setv va00 14"));
+    EXPECT_FALSE(script->Origin().IsFor(GameVersion::Creatures3)) << "It was read from this game.";
 
     game.WithWorld([](StandInWorld& world) { world.scripts[{2, 15, 1000, 9}] = "setv va00 14,endm"; });
     Press(editor, "Check Game");

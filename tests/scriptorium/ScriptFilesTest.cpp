@@ -222,7 +222,9 @@ TEST_F(ScriptFilesTest, ARecoveredScriptIsSavedWhereItLives)
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     CaosEditorPanel& editor = Open(kTimer);
     Replace(editor, "ov00 1", "ov00 7");
+    EXPECT_FALSE(editor.Origin().IsFor(GameVersion::Creatures2)) << "Another game's window must not send it there.";
     CaosEditorPanel& recovered = Recover(editor, [this] { panel.GoOnline(false); });
+    EXPECT_FALSE(recovered.Origin().IsFor(GameVersion::Creatures2));
     EXPECT_EQ(home.Read("boot/ball.cos"), kBall);
     EXPECT_EQ(Save(recovered), "");
     std::string expected = kBall;

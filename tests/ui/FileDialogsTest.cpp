@@ -1,5 +1,6 @@
 #include "ui/FileDialogs.h"
 
+#include "support/DialogAnswers.h"
 #include "support/FileChoice.h"
 #include "support/Gui.h"
 #include "support/TemporaryFolder.h"
@@ -162,6 +163,17 @@ TEST(FileDialogs, AnyExtensionIsKeptWhereAnyWillDo)
     const FileChoice choice(existing);
     EXPECT_EQ(AskForSaveFile(nullptr, "Save", {}, "ball", "Scripts (*.cos)|*.cos", NewName::KeepsAny), existing)
         << "It was said to be replaced.";
+}
+
+TEST(FileDialogs, AFileThatOnlyTheAddedExtensionLeadsToIsNotReplacedUnasked)
+{
+    const TemporaryFolder folder;
+    const wxString existing = folder.Write("pet.cos", "tick 20").string();
+    for (const NewName rule : {NewName::GetsExtension, NewName::KeepsAny}) {
+        const DialogAnswers answers({wxID_NO, wxID_YES}); // Who refuses chooses again.
+        const FileChoice choice((folder.Path() / "pet").string());
+        EXPECT_EQ(AskForSaveFile(nullptr, "Save", {}, "ball", "Scripts (*.cos)|*.cos", rule), existing);
+    }
 }
 
 TEST(FileDialogs, TheNextOneBeginsWhereTheLastOneEnded)
