@@ -69,7 +69,7 @@ public:
     void NoteSelfSave(const wxString& path);
     /// Its documents don't know what the file holds.
     void NoteUnread(const wxString& path);
-    /// Names the version of a file that its documents have. Empty when they don't have the present one.
+    /// Names the version of a file that its documents have. Empty when it is gone or has changed since.
     wxString GetKnownVersion(const wxString& path) const;
 
     /// Asks if the file holds changes of another program, which nobody reloaded. False when the document must not be

@@ -106,8 +106,8 @@ public:
     virtual void NoteFileSaved(const wxString& path) = 0;
     /// Takes that back when the file couldn't be read after all: the user is asked before it is overwritten.
     virtual void NoteFileUnread(const wxString& path) = 0;
-    /// Names the version of a file that its documents have, for their recovery copies. Empty when they don't have the
-    /// present one.
+    /// Names the version of a file that its documents have. Empty when the file is gone, or another program has changed
+    /// it since.
     virtual wxString GetKnownFileVersion(const wxString& path) = 0;
     /// To be called before a document is saved over its file: when another program has changed that, the user decides.
     /// False when the document must not be saved now.

@@ -313,6 +313,32 @@ TEST_F(FileChangeWatcherTest, TheTextOfADeletedFileIsKept)
     EXPECT_EQ(home.Read("a.cos"), "old\r\n");
 }
 
+TEST_F(FileChangeWatcherTest, SavingWithoutAChangeLeavesTheFileAsItIs)
+{
+    // Any unknown kind of file opens as a script.
+    const std::string picture("\x02\0\t\n\t\x81\xff", 7);
+    DocumentOpener(app).Open(Write("toy.s16", picture));
+    GetActiveEditor(app)->GetTextControl().SetTabWidth(8);
+    const std::filesystem::path file = home.Path() / "toy.s16";
+    const auto time = std::filesystem::last_write_time(file);
+    DocumentSaver saver(app);
+    saver.Save();
+    EXPECT_EQ(home.Read("toy.s16"), picture);
+    EXPECT_EQ(std::filesystem::last_write_time(file), time);
+
+    // Who overwrites what another program wrote isn't asked again, even if that was the same.
+    std::filesystem::last_write_time(file, time + std::chrono::hours(1));
+    const DialogAnswers answers({wxID_NO});
+    saver.Save();
+    saver.Save();
+    const std::string written = home.Read("toy.s16");
+    EXPECT_NE(written, picture);
+
+    std::filesystem::remove(file);
+    saver.Save();
+    EXPECT_EQ(home.Read("toy.s16"), written);
+}
+
 TEST_F(FileChangeWatcherTest, AsksOnlyBeforeItSavesWhenTheSettingsSaySo)
 {
     CaosEditorPanel& editor = Open("a.cos");
