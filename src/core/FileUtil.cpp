@@ -43,6 +43,35 @@ bool ReadAll(int fd, std::span<std::uint8_t> buffer)
     return true;
 }
 
+/// Returns no file, with an error to show, for anything but a regular one.
+FileDescriptor OpenRegularFile(const wxString& path, std::uint64_t& size, wxString& error)
+{
+    // Without O_NONBLOCK, opening a named pipe would wait for a writer.
+    FileDescriptor file(open(ToNativePath(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    struct stat status = {};
+    if (file.IsOpen() && fstat(file.Get(), &status) != 0) {
+        error = wxString::Format("Failed to determine file size: %s", path);
+        return FileDescriptor();
+    }
+    if (!file.IsOpen() || !S_ISREG(status.st_mode)) {
+        error = wxString::Format("Failed to open file: %s", path);
+        return FileDescriptor();
+    }
+    size = static_cast<std::uint64_t>(status.st_size);
+    return file;
+}
+
+bool ReadStart(const FileDescriptor& file, std::uint64_t length, std::vector<std::uint8_t>& buffer, wxString& error)
+{
+    const bool isRead = ReadWithinMemory(error, [&] {
+        buffer.assign(length, 0);
+        return ReadAll(file.Get(), buffer);
+    });
+    if (!isRead)
+        error = kReadError;
+    return isRead;
+}
+
 bool WriteAll(int fd, std::span<const std::uint8_t> data)
 {
     while (!data.empty()) {
@@ -214,29 +243,20 @@ std::optional<std::filesystem::path> InsideFolder(const wxString& name)
 
 bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error, std::uint64_t maxSize)
 {
-    // Without O_NONBLOCK, opening a named pipe would wait for a writer.
-    const FileDescriptor file(open(ToNativePath(path).c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    struct stat status = {};
-    if (file.IsOpen() && fstat(file.Get(), &status) != 0) {
-        error = wxString::Format("Failed to determine file size: %s", path);
-        return false;
-    }
-    if (!file.IsOpen() || !S_ISREG(status.st_mode)) {
-        error = wxString::Format("Failed to open file: %s", path);
-        return false;
-    }
-    const auto size = static_cast<std::uint64_t>(status.st_size);
-    if (size > maxSize) {
+    std::uint64_t size = 0;
+    const FileDescriptor file = OpenRegularFile(path, size, error);
+    if (file.IsOpen() && size > maxSize) {
         error = "The file is larger than " + FormatByteSize(maxSize);
         return false;
     }
-    const bool isRead = ReadWithinMemory(error, [&] {
-        buffer.assign(size, 0);
-        return ReadAll(file.Get(), buffer);
-    });
-    if (!isRead)
-        error = kReadError;
-    return isRead;
+    return file.IsOpen() && ReadStart(file, size, buffer, error);
+}
+
+bool ReadBeginning(const wxString& path, std::uint64_t length, std::vector<std::uint8_t>& buffer, wxString& error)
+{
+    std::uint64_t size = 0;
+    const FileDescriptor file = OpenRegularFile(path, size, error);
+    return file.IsOpen() && ReadStart(file, std::min(size, length), buffer, error);
 }
 
 bool ReadWithinMemory(wxString& error, const std::function<bool()>& read)

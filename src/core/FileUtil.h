@@ -46,6 +46,9 @@ inline constexpr std::uint64_t kMaxFileSize = 256 << 20;
 bool ReadFile(const wxString& path, std::vector<std::uint8_t>& buffer, wxString& error,
               std::uint64_t maxSize = kMaxFileSize);
 
+/// Reads the first bytes of such a file, or all of it when it is shorter.
+bool ReadBeginning(const wxString& path, std::uint64_t length, std::vector<std::uint8_t>& buffer, wxString& error);
+
 /// Does the work of reading and understanding a file. Running out of memory there is a read error.
 bool ReadWithinMemory(wxString& error, const std::function<bool()>& read);
 

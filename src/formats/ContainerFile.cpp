@@ -29,9 +29,9 @@ bool ReadKind(Bytes data, ContainerKind& kind, wxString& error)
     if (data.size() < 4)
         return Fail(error, "File too small to be a valid container");
     const std::string_view text = FileUtil::AsText(data);
-    kind = text.starts_with("PRAY")       ? ContainerKind::Pray
-           : text.starts_with(kCob2Magic) ? ContainerKind::Cob2
-                                          : ContainerKind::Cob1;
+    kind = text.starts_with(PrayFormat::kSignature) ? ContainerKind::Pray
+           : text.starts_with(kCob2Magic)           ? ContainerKind::Cob2
+                                                    : ContainerKind::Cob1;
     return true;
 }
 

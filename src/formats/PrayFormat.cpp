@@ -15,7 +15,6 @@ namespace PrayFormat {
 
 namespace {
 
-constexpr std::string_view kSignature = "PRAY";
 constexpr std::size_t kNameField = kMaxNameLength + 1;
 constexpr std::size_t kHeaderSize = 4 + kNameField + 12;
 constexpr std::uint32_t kCompressedFlag = 1;

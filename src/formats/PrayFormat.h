@@ -13,6 +13,9 @@
 /// compressed. What the chunks hold is of no concern here.
 namespace PrayFormat {
 
+/// What such a file begins with.
+inline constexpr std::string_view kSignature = "PRAY";
+
 /// Four characters that tell what a chunk holds, such as "AGNT" or "FILE".
 using ChunkType = std::array<char, 4>;
 
