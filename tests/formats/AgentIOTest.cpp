@@ -327,6 +327,11 @@ TEST(AgentIO, DocumentsThatTheGamesRefuseAreNotSaved)
          },
          "Agent 'Fish' has multiple descriptions for language 'German'"},
         {[](auto& d) { d.files[0].name.clear(); }, "FILE chunk 0 has an empty chunk name"},
+        {[](auto& d) {
+             d.files[0].data = Bytes((256 << 20) + 1); // more than is unpacked again
+             d.files[0].compressed = true;
+         },
+         "is too large to be stored compressed (the limit is 256 MB). The file couldn't be opened again."},
     };
     for (const auto& [spoil, message] : cases) {
         AgentDocument document = Load(FileOf(MixedChunks()));
@@ -338,7 +343,7 @@ TEST(AgentIO, DocumentsThatTheGamesRefuseAreNotSaved)
         EXPECT_EQ(out, Bytes{1});
 
         // A recovery copy has what the user has so far.
-        EXPECT_TRUE(AgentIO::SaveUnchecked(document, out, error)) << error;
+        ASSERT_TRUE(AgentIO::SaveUnchecked(document, out, error)) << error;
         const AgentDocument copy = Load(out);
         EXPECT_EQ(copy.blocks.size(), document.blocks.size());
         EXPECT_EQ(copy.blocks[0].installScripts, document.blocks[0].installScripts);
