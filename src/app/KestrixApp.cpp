@@ -188,6 +188,7 @@ void KestrixApp::ResetSettings()
 void KestrixApp::StartAnew()
 {
     const wxString title = "Reset to Defaults";
+    m_preferences.Load(); // Another computer may have added watch sets.
     std::error_code error;
     std::filesystem::remove(FileUtil::ToNativePath(Preferences::GetConfigPath()), error);
     if (error)

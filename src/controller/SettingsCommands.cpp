@@ -70,7 +70,7 @@ void SettingsCommands::ShowPreferences()
 
 void SettingsCommands::Apply(const Preferences& before, bool wereColoursReset)
 {
-    const Preferences& now = Preferences::Current();
+    Preferences& now = Preferences::Current();
     const bool themeChanged = now.theme != before.theme;
     const bool coloursChanged = wereColoursReset || ColoursDiffer(now, before);
     const bool indentationChanged = now.indentUseTabs != before.indentUseTabs;

@@ -154,6 +154,20 @@ std::map<wxString, wxString> ReadShortcuts(wxFileConfig& file)
     return shortcuts;
 }
 
+/// Writes what differs from `before`. Another computer may have changed the rest of the group meanwhile.
+void WriteShortcuts(wxFileConfig& file, const std::map<wxString, wxString>& before,
+                    const std::map<wxString, wxString>& now)
+{
+    for (const auto& [key, accelerator] : before)
+        if (!now.contains(key))
+            file.DeleteEntry("/Shortcuts/" + key); // and the group with the last one
+    for (const auto& [key, accelerator] : now) {
+        const auto old = before.find(key);
+        if (old == before.end() || old->second != accelerator)
+            file.Write("/Shortcuts/" + key, accelerator);
+    }
+}
+
 wxString WatchSetGroup(std::size_t index)
 {
     return wxString::Format("/WatchSets/Set%zu", index);
@@ -187,6 +201,26 @@ std::vector<WatchSet> ReadWatchSets(const wxFileConfig& file)
             sets.push_back({name, ReadWatchExpressions(file, group)});
     }
     return sets;
+}
+
+/// The sets that the file has, with what differs between `before` and `now`.
+std::vector<WatchSet> MergeWatchSets(std::vector<WatchSet> stored, const std::vector<WatchSet>& before,
+                                     const std::vector<WatchSet>& now)
+{
+    for (const WatchSet& set : before) {
+        if (std::ranges::find(now, set.name, &WatchSet::name) == now.end())
+            std::erase_if(stored, [&](const WatchSet& other) { return other.name == set.name; });
+    }
+    for (const WatchSet& set : now) {
+        if (std::ranges::find(before, set) != before.end())
+            continue;
+        const auto old = std::ranges::find(stored, set.name, &WatchSet::name);
+        if (old == stored.end())
+            stored.push_back(set);
+        else
+            *old = set;
+    }
+    return stored;
 }
 
 void WriteWatchSets(wxFileConfig& file, const std::vector<WatchSet>& sets)
@@ -269,15 +303,17 @@ void Preferences::Load()
     darkColours = ReadColours(file, "/Colors.Dark");
     shortcuts = ReadShortcuts(file);
     watchSets = ReadWatchSets(file);
+    m_storedShortcuts = shortcuts;
+    m_storedWatchSets = watchSets;
 }
 
-void Preferences::Save() const
+void Preferences::Save()
 {
     wxString ignored;
     Save(ignored);
 }
 
-bool Preferences::Save(wxString& error) const
+bool Preferences::Save(wxString& error)
 {
     const wxString path = GetConfigPath();
     const std::unique_ptr<wxFileConfig> opened = OpenFile(path, error);
@@ -285,6 +321,7 @@ bool Preferences::Save(wxString& error) const
         return false;
     wxFileConfig& file = *opened;
     const wxLogNull quiet;
+    const bool isEmpty = file.GetNumberOfGroups() == 0;
 
     for (const auto& [key, member] : kFlags)
         file.Write(key, this->*member);
@@ -305,10 +342,12 @@ bool Preferences::Save(wxString& error) const
         file.Write(wxString::Format("/RecentFiles/File%zu", i), recentFiles[i]);
     WriteColours(file, "/Colors.Light", lightColours);
     WriteColours(file, "/Colors.Dark", darkColours);
-    file.DeleteGroup("/Shortcuts");
-    for (const auto& [key, accelerator] : shortcuts)
-        file.Write("/Shortcuts/" + key, accelerator);
-    WriteWatchSets(file, watchSets);
+    if (isEmpty) { // Somebody has deleted it.
+        m_storedShortcuts.clear();
+        m_storedWatchSets.clear();
+    }
+    WriteShortcuts(file, m_storedShortcuts, shortcuts);
+    WriteWatchSets(file, MergeWatchSets(ReadWatchSets(file), m_storedWatchSets, watchSets));
 
     wxMemoryOutputStream stream;
     if (!file.Save(stream, wxConvUTF8)) {
@@ -317,7 +356,11 @@ bool Preferences::Save(wxString& error) const
     }
     std::vector<std::uint8_t> data(stream.GetSize());
     stream.CopyTo(data.data(), data.size());
-    return FileUtil::AtomicWrite(path, data, error);
+    if (!FileUtil::AtomicWrite(path, data, error))
+        return false;
+    m_storedShortcuts = shortcuts;
+    m_storedWatchSets = watchSets;
+    return true;
 }
 
 void Preferences::AddRecentFile(const wxString& path)

@@ -54,11 +54,12 @@ struct Preferences
     /// Reads the settings file. What it lacks keeps its value; what is out of range is brought into it.
     void Load();
 
-    /// Writes the settings file. Entries that this program doesn't know, or can't read, stay in it. False, with an
-    /// error to show, when that fails.
-    bool Save(wxString& error) const;
+    /// Writes the settings file. Entries that this program doesn't know, or can't read, stay in it. Of the shortcuts
+    /// and watch sets only those are written that were changed here since the file was read or written: computers that
+    /// share a home folder keep each other's. False, with an error to show, when that fails.
+    bool Save(wxString& error);
     /// The same for what the user doesn't expect to be told of, such as the window's place.
-    void Save() const;
+    void Save();
 
     /// Puts a file first in the list of recent files, which keeps ten. The caller saves.
     void AddRecentFile(const wxString& path);
@@ -115,4 +116,8 @@ struct Preferences
     std::map<wxString, Colour> darkColours;
     std::map<wxString, wxString> shortcuts; ///< Accelerator text by shortcut key; empty for no shortcut
     std::vector<WatchSet> watchSets;
+
+private:
+    std::map<wxString, wxString> m_storedShortcuts; ///< as they were when the file was read or written
+    std::vector<WatchSet> m_storedWatchSets;
 };

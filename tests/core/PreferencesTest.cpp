@@ -115,6 +115,47 @@ TEST_F(PreferencesTest, RemovesWhatTheUserRemoved)
     EXPECT_THAT(saved, Not(HasSubstr("File2")));
 }
 
+TEST_F(PreferencesTest, ComputersThatShareAHomeFolderKeepEachOthersShortcutsAndWatchSets)
+{
+    const WatchSet common = {"Common", {{"", "outv 1"}}};
+    const WatchSet mine = {"Mine", {{"", "outv 2"}}};
+    const WatchSet theirs = {"Theirs", {{"", "outv 3"}}};
+    Preferences here = Load("");
+    here.shortcuts = {{"file.new", "Ctrl+N"}, {"file.open", "Ctrl+O"}, {"file.save", "Ctrl+S"}};
+    here.watchSets = {common, {"Old", {}}, {"Older", {}}};
+    here.Save();
+    Preferences there;
+    there.Load();
+
+    there.shortcuts = {{"file.new", "Ctrl+N"}, {"file.open", "F7"}, {"edit.find", "F8"}}; // and none for saving
+    there.watchSets = {common, theirs, {"Older", {}}};
+    there.Save();
+    here.shortcuts["file.new"] = "F9";
+    here.shortcuts["edit.replace"] = "";
+    here.watchSets = {common, {"Old", {}}, mine};
+    here.Save();
+    here.Save(); // What was written once is no change any more.
+
+    Preferences after;
+    after.Load();
+    EXPECT_EQ(after.shortcuts,
+              (std::map<wxString, wxString>{
+                  {"edit.find", "F8"}, {"edit.replace", ""}, {"file.new", "F9"}, {"file.open", "F7"}}));
+    EXPECT_THAT(after.watchSets, ElementsAre(common, theirs, mine));
+
+    there.watchSets[0].expressions = mine.expressions;
+    there.Save();
+    here.Save();
+    after.Load();
+    EXPECT_EQ(after.watchSets[0].expressions, mine.expressions);
+
+    std::filesystem::remove(home.Path() / file);
+    here.Save();
+    after.Load();
+    EXPECT_EQ(after.shortcuts, here.shortcuts);
+    EXPECT_EQ(after.watchSets, here.watchSets);
+}
+
 TEST_F(PreferencesTest, DropsWatchesWithoutNameOrScript)
 {
     const Preferences preferences =
@@ -143,8 +184,7 @@ TEST_F(PreferencesTest, KeepsTenRecentFiles)
 TEST_F(PreferencesTest, ReadsAGroupThatIsThereTwice)
 {
     const wxAssertHandler_t handler = wxSetAssertHandler(nullptr); // The toolkit remarks on it.
-    const Preferences preferences =
-        Load("[Editor]\nTabWidth=2\nOther=1\n[General]\nTheme=1\n[Editor]\nFontSize=9\nMore=2\n");
+    Preferences preferences = Load("[Editor]\nTabWidth=2\nOther=1\n[General]\nTheme=1\n[Editor]\nFontSize=9\nMore=2\n");
     EXPECT_EQ(preferences.tabWidth, 2);
     EXPECT_EQ(preferences.editorFontSize, 9);
     preferences.Save();

@@ -102,7 +102,7 @@ protected:
 
 TEST_F(PreferencesDialogTest, EachControlKeepsItsSetting)
 {
-    const auto save = [this](const Preferences& preferences) {
+    const auto save = [this](Preferences preferences) {
         std::filesystem::remove(Preferences::GetConfigPath().utf8_string());
         preferences.Save();
         return home.Read(Preferences::GetConfigPath().utf8_string());
