@@ -200,7 +200,6 @@ void KestrixApp::StartAnew()
         kept.watchSets = m_preferences.watchSets;
         kept.Save();
     }
-    AutoRecovery::EndSession();
     if (!StartProcess({Installation::ProgramFile().string()}))
         wxMessageBox(wxString::Format("Your preferences were reset to their defaults, but %s could not restart itself. "
                                       "Please open it again.",
@@ -236,6 +235,7 @@ void KestrixApp::OpenWaitingFiles()
 
 int KestrixApp::OnExit()
 {
+    AutoRecovery::EndSession();
     m_instance.reset();
     RefuseDialogs(false);
     if (m_startsAnew)

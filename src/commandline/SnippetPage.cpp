@@ -4,7 +4,6 @@
 #include "caos/ScriptLines.h"
 #include "commandline/CommandLineSession.h"
 #include "commandline/CommandText.h"
-#include "core/AutoRecovery.h"
 #include "core/Preferences.h"
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
@@ -401,12 +400,10 @@ void SnippetPage::UpdateButtons()
 void SnippetPage::KeepCopy()
 {
     m_copyTimer.Stop();
-    if (!IsModified()) {
-        if (!m_copy.empty())
-            AutoRecovery::Cleanup(std::exchange(m_copy, wxString()));
-    } else if (Preferences::Current().autoRecovery) {
-        AutoRecovery::Save({.bytes = ReadForm().text, .displayName = m_kind.name + (' ' + m_name->GetValue())}, m_copy);
-    }
+    if (!IsModified())
+        m_copy.Remove();
+    else if (Preferences::Current().autoRecovery)
+        m_copy.Write({.bytes = ReadForm().text, .displayName = m_kind.name + (' ' + m_name->GetValue())});
 }
 
 void SnippetPage::BringUp()

@@ -2,6 +2,7 @@
 
 #include "core/FileLock.h"
 #include "core/FileUtil.h"
+#include "core/JobQueue.h"
 #include "core/Sha256.h"
 #include "core/UserDirs.h"
 
@@ -14,7 +15,6 @@
 #include <cerrno>
 #include <climits>
 #include <fcntl.h>
-#include <functional>
 #include <mutex>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -56,7 +56,8 @@ wxString InAutoSaveDir(const wxString& name)
     return GetAutoSaveDir() + wxFileName::GetPathSeparator() + name;
 }
 
-/// Tells other programs that this one runs, so that they leave its copies alone.
+/// This run of the program. Other programs see that it lasts, and leave its copies alone until these are as they should
+/// be in the end.
 class Session
 {
 public:
@@ -77,10 +78,13 @@ public:
 
     void End()
     {
+        m_jobs.Finish();
         const std::lock_guard guard(m_mutex);
         unlink(m_path.c_str());
         m_lock.Release();
     }
+
+    JobQueue& Jobs() { return m_jobs; }
 
     static fs::path LockPath(const wxString& token)
     {
@@ -91,6 +95,7 @@ private:
     std::mutex m_mutex;
     fs::path m_path;
     FileLock m_lock;
+    JobQueue m_jobs;
 };
 
 /// False when the name belongs to a copy, or to another program that is about to write one.
@@ -123,6 +128,7 @@ wxString GetUntitledName(int number, const wxString& prefix)
 /// All copies that match, newest first.
 std::vector<RecoveryInfo> Find(const std::function<bool(const std::string& name, const RecoveryInfo&)>& matches)
 {
+    Finish();
     std::vector<std::pair<fs::file_time_type, RecoveryInfo>> found;
     std::error_code error;
     for (fs::directory_iterator entry(FileUtil::ToNativePath(GetAutoSaveDir()), error), end; !error && entry != end;
@@ -250,6 +256,16 @@ bool ReadRecoveryInfo(const wxString& base, RecoveryInfo& info)
     const auto lineAt = [&lines](std::size_t i) { return i < lines.size() ? lines[i] : wxString(); };
     info = {base, lineAt(0), lineAt(1), lineAt(2), lineAt(3), lineAt(4), lineAt(5), lineAt(6)};
     return true;
+}
+
+void DoLater(std::function<void()> job)
+{
+    Session::Current().Jobs().Add(std::move(job));
+}
+
+void Finish()
+{
+    Session::Current().Jobs().Finish();
 }
 
 void EndSession()

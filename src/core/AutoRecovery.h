@@ -3,6 +3,7 @@
 #include <wx/string.h>
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <vector>
@@ -71,6 +72,11 @@ void Cleanup(const wxString& base);
 
 /// False when there is no whole copy.
 bool ReadRecoveryInfo(const wxString& base, RecoveryInfo& info);
+
+/// Does something about copies on a thread of its own, after all that was asked for before.
+void DoLater(std::function<void()> job);
+/// Waits until all of that is done. Whoever looks for copies does.
+void Finish();
 
 /// Lets other programs have this one's copies, as at its end.
 void EndSession();

@@ -1,11 +1,11 @@
 #include "ui/DocumentAutosave.h"
 
-#include "core/AutoRecovery.h"
 #include "core/Preferences.h"
 #include "ui/DocumentPanel.h"
 #include "ui/IAppFrame.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -21,7 +21,7 @@ std::vector<DocumentAutosave*> g_all;
 
 DocumentAutosave::DocumentAutosave(DocumentPanel& document, IAppFrame& frame) : m_document(document), m_frame(frame)
 {
-    m_timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { Write(); });
+    m_timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { OnPause(); });
     g_all.push_back(this);
 }
 
@@ -40,7 +40,7 @@ void DocumentAutosave::OnChanged()
     if (!Preferences::Current().autoRecovery)
         return;
     const Clock::time_point now = Clock::now();
-    if (!m_timer.IsRunning())
+    if (!std::exchange(m_hasNews, true))
         m_latest = now + kLongestWait;
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(m_latest - now);
     m_timer.StartOnce(static_cast<int>(std::clamp(left, 1ms, kPause).count()));
@@ -49,9 +49,8 @@ void DocumentAutosave::OnChanged()
 void DocumentAutosave::OnSaved()
 {
     m_timer.Stop();
-    if (!m_base.empty())
-        AutoRecovery::Cleanup(m_base);
-    m_base.clear();
+    m_hasNews = false;
+    m_copy.Remove();
 }
 
 void DocumentAutosave::Adopt(const AutoRecovery::RecoveryInfo& copy)
@@ -60,10 +59,7 @@ void DocumentAutosave::Adopt(const AutoRecovery::RecoveryInfo& copy)
     if (copy.fileVersion != m_frame.GetKnownFileVersion(path))
         m_frame.NoteFileUnread(path); // Said first, so that the new copy doesn't claim to know this version.
     Write();
-    if (m_base.empty())
-        m_base = copy.basePath;
-    else if (m_base != copy.basePath)
-        AutoRecovery::Cleanup(copy.basePath);
+    m_copy.Replace(copy.basePath);
 }
 
 void DocumentAutosave::StartAll()
@@ -77,29 +73,30 @@ void DocumentAutosave::StartAll()
 void DocumentAutosave::WriteAll()
 {
     for (DocumentAutosave* autosave : g_all) {
-        if (autosave->m_timer.IsRunning())
+        if (autosave->m_hasNews || autosave->m_copy.HasFailed())
             autosave->Write();
     }
+    AutoRecovery::Finish();
+}
+
+void DocumentAutosave::OnPause()
+{
+    if (m_copy.IsBeingWritten()) // A slow disk gets no more than it can take.
+        m_timer.StartOnce(static_cast<int>(kPause.count()));
+    else if (m_hasNews || m_copy.HasFailed())
+        Write();
 }
 
 void DocumentAutosave::Write()
 {
     m_timer.Stop();
+    m_hasNews = false;
     if (!Preferences::Current().autoRecovery || !m_document.IsModified())
         return;
     std::optional<AutoRecovery::Content> content = m_document.GetRecoveryContent();
     if (!content)
         return;
     content->fileVersion = m_frame.GetKnownFileVersion(content->documentPath);
-    wxString base = content->documentPath == m_documentPath ? m_base : wxString();
-    if (!AutoRecovery::Save(*content, base)) {
-        // There may be room on the disk again later.
-        m_latest = Clock::now() + kLongestWait;
-        m_timer.StartOnce(static_cast<int>(kLongestWait.count()));
-        return;
-    }
-    if (!m_base.empty() && m_base != base)
-        AutoRecovery::Cleanup(m_base);
-    m_base = base;
-    m_documentPath = content->documentPath;
+    m_copy.Write(std::move(*content));
+    m_timer.StartOnce(static_cast<int>(kLongestWait.count())); // There may be no room on the disk now, and some later.
 }

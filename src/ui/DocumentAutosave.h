@@ -1,6 +1,7 @@
 #pragma once
 
-#include <wx/string.h>
+#include "core/RecoveryCopy.h"
+
 #include <wx/timer.h>
 
 #include <chrono>
@@ -37,19 +38,20 @@ public:
     /// Sees to copies of all unsaved changes, once the settings want them again.
     static void StartAll();
 
-    /// Writes the copies that are still to be written, as when the program is about to be ended.
+    /// Writes the copies that are still to be written, and waits for them, as when the program is about to be ended.
     static void WriteAll();
 
 private:
     using Clock = std::chrono::steady_clock;
 
+    void OnPause();
     void Write();
 
     DocumentPanel& m_document;
     IAppFrame& m_frame;
-    wxTimer m_timer;            ///< runs while there are changes that the copy lacks
+    RecoveryCopy m_copy;
+    wxTimer m_timer;
+    bool m_hasNews = false;     ///< changes that the copy lacks
     Clock::time_point m_latest; ///< when these are written, however busy the user is
-    wxString m_base;            ///< of the copy on disk; empty when there is none
-    wxString m_documentPath;    ///< of the document when that copy was made
     bool m_declined = false;
 };

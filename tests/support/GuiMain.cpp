@@ -1,5 +1,6 @@
 // Runs tests inside the toolkit, with its event loop at hand. A check of the toolkit that fails is a failed test.
 
+#include "core/AutoRecovery.h"
 #include "support/Gui.h"
 
 #include <gtest/gtest.h>
@@ -29,6 +30,7 @@ public:
         const wxEventLoopActivator activator(&loop);
         const int result = RUN_ALL_TESTS();
         HandlePendingEvents();
+        AutoRecovery::EndSession();
         return result;
     }
 };

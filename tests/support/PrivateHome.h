@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/AutoRecovery.h"
 #include "support/TemporaryFolder.h"
 
 #include <cstdlib>
@@ -19,6 +20,7 @@ public:
     }
     ~PrivateHome()
     {
+        AutoRecovery::Finish(); // Copies are still being written into it.
         for (const auto& [variable, value] : m_before)
             Put(variable.c_str(), value ? value->c_str() : nullptr);
     }
