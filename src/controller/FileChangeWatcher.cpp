@@ -8,14 +8,11 @@
 #include "ui/ModalDialogs.h"
 
 #include <wx/app.h>
-#include <wx/evtloop.h>
 #include <wx/filename.h>
 #include <wx/frame.h>
-#include <wx/log.h>
 #include <wx/msgdlg.h>
 
 #include <algorithm>
-#include <sys/stat.h>
 
 namespace {
 
@@ -24,29 +21,12 @@ constexpr int kShortPause = 250; ///< in which a file must not change any more b
 
 } // namespace
 
-FileSignature FileSignature::Read(const wxString& path)
-{
-    struct stat status = {};
-    if (stat(FileUtil::ToNativePath(path).c_str(), &status) != 0)
-        return {};
-    constexpr std::int64_t kSecond = 1'000'000'000;
-    return {true,
-            static_cast<std::uint64_t>(status.st_size),
-            status.st_mtim.tv_sec * kSecond + status.st_mtim.tv_nsec,
-            {status.st_dev, status.st_ino}};
-}
-
-bool FileSignature::HasSameContent(const FileSignature& other) const
-{
-    return exists == other.exists && size == other.size && modified == other.modified;
-}
-
 std::vector<wxString> FindChangedFiles(const FileSignatures& before, const FileSignatures& now)
 {
     std::vector<wxString> changed;
     for (const auto& [path, signature] : now) {
         const auto known = before.find(path);
-        if (known != before.end() && !known->second.HasSameContent(signature))
+        if (known != before.end() && known->second != signature)
             changed.push_back(path);
     }
     return changed;
@@ -80,20 +60,21 @@ wxString ChangedFile::GetSaveQuestion() const
            ", or overwrite it and lose the changes made there?";
 }
 
-FileChangeWatcher::FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloader)
-    : m_frame(frame), m_reloader(reloader)
+FileChangeWatcher::FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloader, FileLooks::Look look)
+    : m_frame(frame),
+      m_reloader(reloader),
+      m_looks(std::move(look), [this](const FileSignatures& now) { OnLooked(now); })
 {
     m_timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { Reconcile(); });
 }
 
-FileChangeWatcher::~FileChangeWatcher() = default;
-
 void FileChangeWatcher::Reconcile()
 {
-    const bool isChanging = Look();
-    WatchFiles();
-    if (!isChanging && !m_pending.empty() && CanAsk())
-        PromptAndReload(*m_pending.begin());
+    const std::set<wxString> files = GetFiles();
+    std::erase_if(m_known, [&](const auto& known) { return !files.contains(known.first); });
+    for (std::set<wxString>* changed : {&m_pending, &m_unread})
+        std::erase_if(*changed, [&](const wxString& file) { return !files.contains(file); });
+    m_looks.Start(files);
     m_timer.StartOnce(!m_pending.empty() && CanAsk() ? kShortPause : kUsualPause);
 }
 
@@ -104,48 +85,46 @@ void FileChangeWatcher::ReconcileSoon()
         m_timer.StartOnce(kShortPause);
 }
 
-bool FileChangeWatcher::Look()
+std::set<wxString> FileChangeWatcher::GetFiles() const
 {
-    FileSignatures now;
+    std::set<wxString> files;
     for (const DocumentPanel* document : m_frame.GetDocuments()) {
         for (const wxString& path : document->GetSourceFiles()) {
             if (!path.empty())
-                now.try_emplace(FileUtil::AbsolutePath(path), FileSignature::Read(path));
+                files.insert(FileUtil::AbsolutePath(path));
         }
     }
-    const std::vector<wxString> changed = FindChangedFiles(m_known, now);
-    m_known = std::move(now);
-    for (std::set<wxString>* files : {&m_pending, &m_unread}) {
-        files->insert(changed.begin(), changed.end());
-        std::erase_if(*files, [this](const wxString& path) { return !m_known.contains(path); });
-    }
-    if (!Preferences::Current().watchFilesForChanges)
-        m_pending.clear();
-    return !changed.empty();
+    return files;
 }
 
-void FileChangeWatcher::WatchFiles()
+void FileChangeWatcher::OnLooked(const FileSignatures& now)
 {
-    // By their numbers: a watch stays with its file when another one takes the path, and a file can have several paths.
-    std::map<std::pair<std::uint64_t, std::uint64_t>, wxString> files;
-    for (const auto& [path, signature] : m_known) {
-        if (signature.exists)
-            files.try_emplace(signature.number, path);
+    const std::vector<wxString> changed = Compare(now);
+    if (!changed.empty())
+        ReconcileSoon();
+    for (const auto& [file, signature] : now) {
+        const bool rests = std::ranges::count(changed, file) == 0;
+        if (rests && m_pending.contains(file) && CanAsk())
+            return PromptAndReload(file);
     }
-    std::set<std::pair<std::uint64_t, std::uint64_t>> numbers;
-    for (const auto& [number, path] : files)
-        numbers.insert(number);
-    // While the program starts, dialogs can run without an event loop of the toolkit.
-    if (numbers == m_watched || !wxEventLoopBase::GetActive())
-        return;
+}
 
-    // The toolkit can't always take back a single watch.
-    m_watched = std::move(numbers);
-    const wxLogNull noMessages; // A file that can't be watched is looked at all the same.
-    m_events = std::make_unique<wxFileSystemWatcher>();
-    m_events->Bind(wxEVT_FSWATCHER, [this](wxFileSystemWatcherEvent&) { ReconcileSoon(); });
-    for (const auto& [number, path] : files)
-        m_events->Add(path, wxFSW_EVENT_MODIFY | wxFSW_EVENT_ATTRIB | wxFSW_EVENT_DELETE | wxFSW_EVENT_RENAME);
+std::vector<wxString> FileChangeWatcher::Compare(const FileSignatures& now)
+{
+    std::vector<wxString> changed = FindChangedFiles(m_known, now);
+    for (const auto& [file, signature] : now)
+        m_known[file] = signature;
+    m_unread.insert(changed.begin(), changed.end());
+    m_pending.insert(changed.begin(), changed.end());
+    if (!Preferences::Current().watchFilesForChanges)
+        m_pending.clear();
+    return changed;
+}
+
+FileSignature FileChangeWatcher::Read(const wxString& file)
+{
+    m_looks.Ignore(file); // What it sees may be older.
+    return FileSignature::Read(FileUtil::ToNativePath(file));
 }
 
 void FileChangeWatcher::NoteSelfSave(const wxString& path)
@@ -153,7 +132,7 @@ void FileChangeWatcher::NoteSelfSave(const wxString& path)
     if (path.empty())
         return;
     const wxString file = FileUtil::AbsolutePath(path);
-    m_known[file] = FileSignature::Read(file);
+    m_known[file] = Read(file);
     m_pending.erase(file);
     m_unread.erase(file);
 }
@@ -161,7 +140,7 @@ void FileChangeWatcher::NoteSelfSave(const wxString& path)
 void FileChangeWatcher::NoteUnread(const wxString& path)
 {
     const wxString file = FileUtil::AbsolutePath(path);
-    m_known[file] = FileSignature::Read(file);
+    m_known[file] = Read(file);
     m_unread.insert(file);
 }
 
@@ -176,8 +155,8 @@ wxString FileChangeWatcher::GetKnownVersion(const wxString& path) const
 
 bool FileChangeWatcher::ConfirmOverwrite(const wxString& path)
 {
-    Look();
     const wxString file = FileUtil::AbsolutePath(path);
+    Compare({{file, Read(file)}});
     // Where nothing is any more, nothing is overwritten.
     if (!m_unread.contains(file) || !m_known[file].exists)
         return true;
@@ -230,7 +209,8 @@ void FileChangeWatcher::PromptAndReload(wxString path)
                                     wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, m_frame.GetFrame());
     if (answer == wxYES)
         Reload(path);
-    if (FileSignature::Read(path).exists)
+    const auto known = m_known.find(path);
+    if (known == m_known.end() || known->second.exists)
         return;
     // The documents are now the only place that has the text. Some may have come and gone meanwhile.
     for (DocumentPanel* document : FindDocuments(path))

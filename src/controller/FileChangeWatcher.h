@@ -1,34 +1,16 @@
 #pragma once
 
-#include <wx/fswatcher.h>
+#include "controller/FileLooks.h"
+
 #include <wx/string.h>
 #include <wx/timer.h>
 
-#include <cstdint>
-#include <map>
-#include <memory>
 #include <set>
-#include <utility>
 #include <vector>
 
 class DocumentPanel;
 class DocumentReloader;
 class IAppFrame;
-
-/// What tells one version of a file from another without reading it.
-struct FileSignature
-{
-    bool exists = false;
-    std::uint64_t size = 0;
-    std::int64_t modified = 0;                      ///< in nanoseconds
-    std::pair<std::uint64_t, std::uint64_t> number; ///< device and inode: another one when the file was replaced
-
-    static FileSignature Read(const wxString& path);
-
-    bool HasSameContent(const FileSignature& other) const;
-};
-
-using FileSignatures = std::map<wxString, FileSignature>;
 
 /// The files that are in both lists and have changed in between.
 std::vector<wxString> FindChangedFiles(const FileSignatures& before, const FileSignatures& now);
@@ -52,14 +34,13 @@ private:
 
 /// Notices when another program changes the file of an open document, and asks whether to reload it.
 ///
-/// It looks at the files themselves, again and again; events of the file system only tell it to look sooner. So it also
-/// notices what these don't report, as for files of other machines. A question waits until the file rests, until the
-/// program is in front, until no other dialog is open, and until the user doesn't type into a script.
+/// It looks at the files themselves, again and again, as other machines' changes aren't reported. A question waits
+/// until the file rests, until the program is in front, until no other dialog is open, and until the user doesn't type
+/// into a script.
 class FileChangeWatcher
 {
 public:
-    FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloader);
-    ~FileChangeWatcher();
+    FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloader, FileLooks::Look look = FileSignature::Read);
 
     /// Looks at the files of the open documents, now and from now on. When the settings say so, it asks nothing by
     /// itself.
@@ -80,9 +61,12 @@ public:
     void ReconcileSoon();
 
 private:
-    /// Takes note of the files as they are now. True when one of them has changed since the last time.
-    bool Look();
-    void WatchFiles();
+    std::set<wxString> GetFiles() const;
+    /// Looks at this file alone, at once.
+    FileSignature Read(const wxString& file);
+    /// Takes note of files as they are now, and returns those that have changed since the last time.
+    std::vector<wxString> Compare(const FileSignatures& now);
+    void OnLooked(const FileSignatures& now);
     bool CanAsk() const;
     void PromptAndReload(wxString path);
     void Reload(const wxString& path);
@@ -94,7 +78,6 @@ private:
     FileSignatures m_known;       ///< the documents' files at the last look; all paths here are absolute
     std::set<wxString> m_pending; ///< files whose change the user doesn't know of yet
     std::set<wxString> m_unread;  ///< files with changes that their documents don't have
+    FileLooks m_looks;
     wxTimer m_timer;
-    std::unique_ptr<wxFileSystemWatcher> m_events; ///< after the timer, which it still starts while it goes
-    std::set<std::pair<std::uint64_t, std::uint64_t>> m_watched; ///< the files that `m_events` reports on
 };

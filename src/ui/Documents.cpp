@@ -1,11 +1,15 @@
 #include "ui/Documents.h"
 
+#include "core/CrashHandler.h"
 #include "core/FileUtil.h"
 #include "ui/DocumentKind.h"
 
 #include <wx/filename.h>
 
 #include <algorithm>
+#include <chrono>
+#include <future>
+#include <thread>
 
 namespace {
 
@@ -14,6 +18,22 @@ DocumentPanel* GetDocumentAt(const IAppFrame& frame, int index)
     const std::vector<DocumentPanel*> documents = frame.GetDocuments();
     return index >= 0 && index < static_cast<int>(documents.size()) ? documents[static_cast<std::size_t>(index)]
                                                                     : nullptr;
+}
+
+/// Whether a file isn't there any more. Where a network doesn't answer, nobody knows.
+bool IsGone(const wxString& path)
+{
+    if (path.empty())
+        return false;
+    std::packaged_task<bool()> look([file = FileUtil::ToNativePath(path)] {
+        const CrashHandler::ThreadStack stack;
+        std::error_code error;
+        return !std::filesystem::exists(file, error);
+    });
+    std::future<bool> isGone = look.get_future();
+    std::thread(std::move(look)).detach(); // It may hang for ever.
+    constexpr std::chrono::seconds kPatience(1);
+    return isGone.wait_for(kPatience) == std::future_status::ready && isGone.get();
 }
 
 } // namespace
@@ -52,11 +72,7 @@ bool IsInAnotherTab(const IAppFrame& frame, const DocumentPanel& document, const
 
 void KeepTextWithoutFile(DocumentPanel& document)
 {
-    const auto isGone = [](const wxString& path) {
-        std::error_code error;
-        return !path.empty() && !std::filesystem::exists(FileUtil::ToNativePath(path), error);
-    };
-    if (std::ranges::any_of(document.GetSourceFiles(), isGone))
+    if (std::ranges::any_of(document.GetSourceFiles(), IsGone))
         document.SetModified(true);
 }
 

@@ -17,6 +17,8 @@
 #include <wx/menu.h>
 #include <wx/stc/stc.h>
 
+#include <atomic>
+#include <future>
 #include <thread>
 
 using testing::ElementsAre;
@@ -26,7 +28,7 @@ namespace {
 
 TEST(FileSignature, TellsWhichFilesChanged)
 {
-    const FileSignature old = {true, 5, 100, {1, 1}};
+    const FileSignature old = {true, 5, 100};
     const FileSignature gone;
     struct
     {
@@ -34,13 +36,8 @@ TEST(FileSignature, TellsWhichFilesChanged)
         FileSignature now;
         bool changed;
     } const cases[] = {
-        {old, old, false},
-        {old, {true, 5, 100, {1, 2}}, false}, // an equal copy in its place
-        {old, {true, 6, 100, {1, 1}}, true},
-        {old, {true, 5, 101, {1, 1}}, true},
-        {old, gone, true},
-        {gone, gone, false},
-        {gone, old, true},
+        {old, old, false}, {old, {true, 6, 100}, true}, {old, {true, 5, 101}, true},
+        {old, gone, true}, {gone, gone, false},         {gone, old, true},
     };
     for (const auto& [before, now, changed] : cases)
         EXPECT_EQ(!FindChangedFiles({{"a", before}}, {{"a", now}}).empty(), changed) << now.size << now.modified;
@@ -65,6 +62,27 @@ TEST(ChangedFile, AsksWithAllThatReloadingDoes)
               "unsaved changes, or overwrite it and lose the changes made there?");
 }
 
+/// Tells how files are, and may take its time.
+struct Disk
+{
+    FileSignature Look(const std::filesystem::path& file)
+    {
+        ++looks;
+        const FileSignature seen = FileSignature::Read(file);
+        if (file.parent_path().filename() == slowFolder) {
+            ++slowLooks;
+            answer.wait();
+        }
+        return seen;
+    }
+
+    std::atomic<int> looks = 0;
+    std::atomic<int> slowLooks = 0;
+    std::string slowFolder; ///< nothing of it is answered before `wake` is set
+    std::promise<void> wake;
+    const std::shared_future<void> answer = wake.get_future().share();
+};
+
 /// Real files in real editors, and no script that has the focus.
 class FileChangeWatcherTest : public testing::Test
 {
@@ -77,8 +95,9 @@ protected:
         wxString GetKnownFileVersion(const wxString& path) override { return watcher.GetKnownVersion(path); }
         bool ConfirmOverwrite(const wxString& path) override { return watcher.ConfirmOverwrite(path); }
 
+        const std::shared_ptr<Disk> disk = std::make_shared<Disk>();
         DocumentReloader reloader{*this};
-        FileChangeWatcher watcher{*this, reloader};
+        FileChangeWatcher watcher{*this, reloader, [disk = disk](const auto& file) { return disk->Look(file); }};
     };
 
     FileChangeWatcherTest()
@@ -115,8 +134,12 @@ protected:
     /// Looks until nothing changes any more, and asks what is to be asked.
     void Look()
     {
-        app.watcher.Reconcile();
-        app.watcher.Reconcile();
+        // The second look finds what rests, and the third one begins when that has been dealt with.
+        const int enough = app.disk->looks + 3 * static_cast<int>(app.documents.size());
+        EXPECT_TRUE(WaitUntil([&] {
+            app.watcher.Reconcile();
+            return app.disk->looks >= enough;
+        }));
     }
 
     const PrivateHome home;
@@ -159,6 +182,45 @@ TEST_F(FileChangeWatcherTest, OwnSavesAreNoChangesWhileOthersAreNoticed)
                                            "Reload the file?"));
     EXPECT_FALSE(mine.IsModified());
     EXPECT_GT(saves, 1);
+}
+
+TEST_F(FileChangeWatcherTest, AFolderThatDoesNotAnswerHoldsUpNobody)
+{
+    app.disk->slowFolder = "gone";
+    Open("gone/far.cos");
+    CaosEditorPanel& near = Open("near.cos");
+    app.watcher.Reconcile();
+    ASSERT_TRUE(WaitUntil([&] { return app.disk->slowLooks == 1; }));
+    for (const char* text : {"first\n", "second\n"}) {
+        const DialogAnswers answers({wxID_YES});
+        Replace("near.cos", text);
+        EXPECT_TRUE(WaitUntil([&] { return near.GetText() == text; }));
+    }
+    near.GetTextControl().AddText("mine\n");
+    DocumentSaver(app).SaveAll();
+    EXPECT_FALSE(near.IsModified());
+    EXPECT_EQ(app.disk->slowLooks, 1) << "One that waits is enough";
+    // The window goes while that one still waits.
+}
+
+TEST_F(FileChangeWatcherTest, WhatWasSavedSinceALookBeganIsNoChange)
+{
+    app.disk->slowFolder = home.Path().filename();
+    CaosEditorPanel& editor = Open("a.cos");
+    app.watcher.Reconcile();
+    ASSERT_TRUE(WaitUntil([&] { return app.disk->slowLooks == 1; }));
+    editor.SetContent("mine\n", true);
+    DocumentSaver(app).Save();
+    LeaveScripts();
+    app.disk->wake.set_value();
+    {
+        const DialogAnswers answers;
+        Look();
+    }
+    const DialogAnswers answers({wxID_YES});
+    Write("a.cos", "theirs\n");
+    Look();
+    EXPECT_EQ(editor.GetText(), "theirs\n");
 }
 
 TEST_F(FileChangeWatcherTest, AChangeRightAfterAnOwnSaveIsNoticed)
@@ -262,18 +324,22 @@ TEST_F(FileChangeWatcherTest, TypingDoesNotThrowATextAway)
 TEST_F(FileChangeWatcherTest, TheQuestionWaitsForTheUser)
 {
     CaosEditorPanel& editor = Open("a.cos");
-    Write("a.cos", "theirs\n");
-    {
+    std::string theirs;
+    const auto change = [&] { Write("a.cos", theirs += "theirs\n"); };
+    const auto changeUnasked = [&] {
         const DialogAnswers answers;
-        editor.GetTextControl().SetFocus();
-        ASSERT_TRUE(WaitUntil([] { return FocusIsInScriptEditor(); }));
+        change();
         Look();
-    }
+        app.watcher.NoteSelfSave(editor.GetFilePath()); // The next moment is about a change of its own.
+    };
+    editor.GetTextControl().SetFocus();
+    ASSERT_TRUE(WaitUntil([] { return FocusIsInScriptEditor(); }));
+    changeUnasked();
+
     wxDialog dialog(app.frame, wxID_ANY, "Something else");
     dialog.CallAfter([&] {
-        const DialogAnswers answers;
         EXPECT_TRUE(WaitUntil([&] { return dialog.IsActive() && !FocusIsInScriptEditor(); }));
-        Look();
+        changeUnasked();
         dialog.EndModal(wxID_OK);
     });
     dialog.ShowModal();
@@ -282,10 +348,9 @@ TEST_F(FileChangeWatcherTest, TheQuestionWaitsForTheUser)
     menu.Append(wxID_ANY, "Remove");
     bool isMenuOpen = false;
     app.frame->CallAfter([&] {
-        const DialogAnswers answers;
         GtkWidget* holder = gtk_grab_get_current();
         isMenuOpen = GTK_IS_MENU(holder);
-        Look();
+        changeUnasked();
         if (isMenuOpen)
             gtk_menu_shell_cancel(GTK_MENU_SHELL(holder));
     });
@@ -294,8 +359,9 @@ TEST_F(FileChangeWatcherTest, TheQuestionWaitsForTheUser)
 
     LeaveScripts();
     const DialogAnswers answers({wxID_YES});
+    change();
     Look();
-    EXPECT_EQ(editor.GetText(), "theirs\n");
+    EXPECT_EQ(editor.GetText(), theirs);
 }
 
 TEST_F(FileChangeWatcherTest, TheTextOfADeletedFileIsKept)

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "ui/CallbackGuard.h"
+
+#include <wx/string.h>
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+
+/// What tells one version of a file from another without reading it.
+struct FileSignature
+{
+    bool exists = false;
+    std::uint64_t size = 0;
+    std::int64_t modified = 0; ///< in nanoseconds
+
+    static FileSignature Read(const std::filesystem::path& path);
+
+    bool operator==(const FileSignature&) const = default;
+};
+
+using FileSignatures = std::map<wxString, FileSignature>;
+
+/// Looks at files while nobody waits for it. Each folder is a thread's own: one on a network that is gone may not
+/// answer for minutes, or never, and holds up no other.
+class FileLooks
+{
+public:
+    using Look = std::function<FileSignature(const std::filesystem::path&)>;
+
+    /// `onAnswer` hears on the GUI thread how the files of a folder are.
+    FileLooks(Look look, std::function<void(const FileSignatures&)> onAnswer);
+    /// Leaves alone who still looks.
+    ~FileLooks();
+
+    /// Looks at these files, but for those of folders that haven't answered the last time.
+    void Start(const std::set<wxString>& files);
+
+    /// Somebody knows better about this file than who looks at it now.
+    void Ignore(const wxString& file);
+
+private:
+    struct Mailbox;
+    using Paths = std::map<wxString, std::filesystem::path>;
+
+    void Start(const wxString& folder, const Paths& paths);
+    void Take(const wxString& folder, FileSignatures& now);
+
+    const Look m_look;
+    const std::function<void(const FileSignatures&)> m_onAnswer;
+    std::map<wxString, std::set<wxString>> m_awaited; ///< the files of each folder that hasn't answered
+    const std::shared_ptr<Mailbox> m_mailbox;
+    CallbackGuard m_guard;
+};
