@@ -7,6 +7,7 @@
 #include "ui/CommandIds.h"
 #include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
+#include "ui/ShortText.h"
 #include "ui/StyledText.h"
 #include "ui/WindowGeometry.h"
 
@@ -22,6 +23,8 @@ namespace {
 // The dialog's flags for whole words and letter case are those of the text control, too.
 constexpr int kSearchFlags = wxFR_WHOLEWORD | wxFR_MATCHCASE;
 static_assert(int(wxFR_WHOLEWORD) == wxSTC_FIND_WHOLEWORD && int(wxFR_MATCHCASE) == wxSTC_FIND_MATCHCASE);
+
+constexpr std::size_t kMostShown = 100; ///< of a text that isn't found, which may be a whole script
 
 /// Makes the match in a stretch of the text the control's target. From a later to an earlier position it goes
 /// backwards.
@@ -112,7 +115,7 @@ void FindReplace::FindFrom(wxStyledTextCtrl& text, const wxString& what, int fla
         StyledText::Select(text, text.GetTargetStart(), text.GetTargetEnd());
         UncoverSelection(text);
     } else {
-        ShowMessage("Find", wxString::Format("'%s' not found.", what));
+        ShowMessage("Find", wxString::Format("'%s' not found.", ShortText(what, kMostShown)));
     }
 }
 

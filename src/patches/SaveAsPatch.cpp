@@ -8,7 +8,6 @@
 #include "patches/PatchEditorPanel.h"
 #include "ui/Documents.h"
 #include "ui/ModalDialogs.h"
-#include "ui/ShortText.h"
 
 #include <wx/choicdlg.h>
 #include <wx/frame.h>
@@ -99,8 +98,8 @@ void SaveAsPatch::Continue()
         return;
     }
     if (!found.doubts.empty()) {
-        wxMessageDialog dialog(m_frame.GetFrame(), ShortText("Before making the patch:\n" + Join(found.doubts, "\n- ")),
-                               kTitle, wxOK | wxCANCEL | wxICON_WARNING);
+        wxMessageDialog dialog(m_frame.GetFrame(), "Before making the patch:\n" + Join(found.doubts, "\n- "), kTitle,
+                               wxOK | wxCANCEL | wxICON_WARNING);
         dialog.SetOKCancelLabels("&Continue", "&Cancel");
         if (dialog.ShowModal() != wxID_OK)
             return;

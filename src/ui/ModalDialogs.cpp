@@ -1,6 +1,7 @@
 #include "ui/ModalDialogs.h"
 
 #include "ui/AccessibleName.h"
+#include "ui/ShortText.h"
 #include "ui/WindowGeometry.h"
 
 #include <gtk/gtk.h>
@@ -8,6 +9,7 @@
 #include <wx/filedlg.h>
 #include <wx/frame.h>
 #include <wx/modalhook.h>
+#include <wx/msgdlg.h>
 #include <wx/toplevel.h>
 
 #include <mutex>
@@ -107,6 +109,8 @@ protected:
         NameFieldsAfterLabels(*dialog);
         static std::once_flag isStyled;
         std::call_once(isStyled, MakeRoomForTitles);
+        if (auto* message = dynamic_cast<wxMessageDialogBase*>(dialog))
+            message->SetMessage(ShortText(message->GetMessage()));
         if (auto* files = dynamic_cast<wxFileDialog*>(dialog)) {
             LetBeNarrow(files->GetHandle());
             if (!files->GetWildcard().empty())

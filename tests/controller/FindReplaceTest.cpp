@@ -77,9 +77,11 @@ TEST_F(FindReplaceTest, FindsTheOnlyMatchWhereverTheCaretIs)
             EXPECT_EQ(Selection(), std::pair(2, 6)) << caret;
         }
     }
-    DialogAnswers answers({wxID_OK});
+    DialogAnswers answers({wxID_OK, wxID_OK});
     Press(wxEVT_FIND, "tock");
     EXPECT_EQ(answers.texts[0], "Find: 'tock' not found.");
+    Press(wxEVT_FIND, wxString('x', 10'000));
+    EXPECT_EQ(answers.texts[1], "Find: '" + wxString('x', 100) + " ...' not found.");
 }
 
 TEST_F(FindReplaceTest, ReplacesTheMatchAndGoesOn)

@@ -9,6 +9,7 @@
 #include <wx/dialog.h>
 #include <wx/evtloop.h>
 #include <wx/filedlg.h>
+#include <wx/msgdlg.h>
 #include <wx/timer.h>
 
 namespace {
@@ -75,6 +76,20 @@ TEST(ModalDialogs, NoneComesUpOnceTheProgramEnds)
     EXPECT_EQ(dialog.ShowModal(), wxID_CANCEL);
     RefuseDialogs(false);
     EXPECT_FALSE(IsAnswerAwaited());
+}
+
+TEST(ModalDialogs, AMessageOfAnyLengthFitsOnTheScreen)
+{
+    wxMessageDialog dialog(nullptr, wxString('\n', 400) + "?", "Test", wxYES_NO);
+    int height = 0;
+    dialog.CallAfter([&] {
+        WaitUntil([&] { return gtk_widget_get_mapped(dialog.GetHandle()); });
+        gtk_window_get_size(GTK_WINDOW(dialog.GetHandle()), nullptr, &height);
+        gtk_dialog_response(GTK_DIALOG(dialog.GetHandle()), GTK_RESPONSE_YES);
+    });
+    EXPECT_EQ(dialog.ShowModal(), wxID_YES);
+    EXPECT_GT(height, 0);
+    EXPECT_LT(height, wxGetClientDisplayRect().height);
 }
 
 } // namespace
