@@ -64,6 +64,12 @@ CommandLineOverlay::CommandLineOverlay(IAppFrame& frame)
         event.Skip();
         OnMoved();
     });
+    const auto onScreen = [](GtkWidget*, GdkEvent*, CommandLineOverlay* overlay) -> gboolean {
+        overlay->m_isOnScreen = true;
+        overlay->WaitForRest();
+        return false;
+    };
+    g_signal_connect(GetHandle(), "map-event", G_CALLBACK(+onScreen), this);
     m_restTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { OnRested(); });
     m_followTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { OnFollow(); });
     m_reclaimTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { OnReclaim(); });
@@ -109,6 +115,7 @@ bool CommandLineOverlay::Show(bool show)
     if (!wxFrame::Show(show))
         return false;
     if (!show) {
+        m_isOnScreen = false;
         for (wxTimer* timer : {&m_restTimer, &m_followTimer, &m_reclaimTimer})
             timer->Stop();
         if (hadKeyboard && m_game != 0 && m_windowBefore != 0) // Else it is in front anyway.
@@ -163,7 +170,14 @@ void CommandLineOverlay::Place()
         place = PlaceOnBottomEdge(game ? game->place : m_frame.GetFrame()->GetScreenRect(), preferences.overlayHeight);
     }
     SetSize(place.x, place.y, place.width, place.height, wxSIZE_ALLOW_MINUS_ONE);
-    m_restTimer.StartOnce(kRestTime);
+    WaitForRest();
+}
+
+void CommandLineOverlay::WaitForRest()
+{
+    // A busy window manager may take its time to put the window on the screen, and only then adds the frame.
+    if (m_isOnScreen)
+        m_restTimer.StartOnce(kRestTime);
 }
 
 void CommandLineOverlay::OnMoved()
@@ -171,7 +185,7 @@ void CommandLineOverlay::OnMoved()
     if (!IsShown() || IsMaximized() || IsIconized())
         return;
     if (!m_restPlace) {
-        m_restTimer.StartOnce(kRestTime); // That was the program, by way of the window manager.
+        WaitForRest(); // That was the program, by way of the window manager.
     } else if (GetRect() != *m_restPlace) {
         m_userPlace = GetRect();
         Preferences::Current().overlayHeight = m_userPlace->height;

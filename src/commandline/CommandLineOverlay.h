@@ -43,6 +43,7 @@ private:
     void Reposition();
     void Place();
     void TakeKeyboard();
+    void WaitForRest();
     void OnMoved();
     void OnRested();
     void OnFollow();
@@ -55,6 +56,7 @@ private:
     std::uint32_t m_windowBefore = 0;  ///< where the user was before
     std::optional<wxRect> m_userPlace; ///< where the user has put it
     std::optional<wxRect> m_restPlace; ///< where it came to rest after the program had placed it
+    bool m_isOnScreen = false;         ///< and not only shown by the program
     bool m_isPlacedTwice = false;
     int m_reclaims = 0; ///< how often it may still take the keyboard back
 

@@ -68,18 +68,17 @@ CommandLinePanel::~CommandLinePanel()
     m_session.RemoveObserver(*this);
 }
 
-wxWindow* CommandLinePanel::MakeTopBar()
+wxSizer* CommandLinePanel::MakeTopBar()
 {
-    auto* bar = new wxPanel(this);
     const auto border = wxSizerFlags().CentreVertical().Border(wxALL, FromDIP(kGap));
-    auto* clear = new wxButton(bar, wxID_ANY, "Clear");
+    auto* clear = new wxButton(this, wxID_ANY, "Clear");
     clear->SetToolTip("Clear the output");
     clear->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) {
         m_session.ClearTranscript();
         FocusInput();
     });
 
-    auto* filter = new wxSearchCtrl(bar, wxID_ANY, wxString(), wxDefaultPosition,
+    auto* filter = new wxSearchCtrl(this, wxID_ANY, wxString(), wxDefaultPosition,
                                     wxSize(WindowGeometry::SizeForFont(*this, wxSize(kFilterWidth, 0)).x, -1));
     SetAccessibleName(*filter, "Filter");
     filter->ShowCancelButton(true);
@@ -91,7 +90,7 @@ wxWindow* CommandLinePanel::MakeTopBar()
     });
 
     m_snippetsButton =
-        new wxButton(bar, wxID_ANY, wxString::FromUTF8("«"), wxDefaultPosition, wxDefaultSize, wxBU_EXACTFIT);
+        new wxButton(this, wxID_ANY, wxString::FromUTF8("«"), wxDefaultPosition, wxDefaultSize, wxBU_EXACTFIT);
     m_snippetsButton->SetToolTip("Show or hide saved snippets and substitutions");
     m_snippetsButton->Bind(wxEVT_BUTTON, [this](wxCommandEvent&) { ToggleSnippets(); });
     SetAccessibleName(*m_snippetsButton, "Snippets and substitutions");
@@ -101,8 +100,7 @@ wxWindow* CommandLinePanel::MakeTopBar()
     row->Add(filter, border);
     row->AddStretchSpacer();
     row->Add(m_snippetsButton, border);
-    bar->SetSizer(row);
-    return bar;
+    return row;
 }
 
 wxSizer* CommandLinePanel::MakeInputRow(wxWindow* parent)

@@ -44,7 +44,7 @@ private:
     void OnTranscriptCleared() override;
     void OnStoreChanged() override;
 
-    wxWindow* MakeTopBar();
+    wxSizer* MakeTopBar();
     wxSizer* MakeInputRow(wxWindow* parent);
     void ToggleSnippets();
     void EnableButtons();

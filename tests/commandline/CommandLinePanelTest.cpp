@@ -229,6 +229,14 @@ TEST_F(CommandLinePanelTest, FollowsTheSessionToAnotherGame)
     EXPECT_EQ(list.GetCount(), 1u);
 }
 
+TEST_F(CommandLinePanelTest, WhoClicksBesideAButtonGoesOnTyping)
+{
+    const wxRect filter = Find<wxSearchCtrl>(*panel)->GetScreenRect();
+    const wxPoint beside = frame.ScreenToClient(wxPoint(filter.GetRight() + 50, filter.y + filter.height / 2));
+    Desktop::Click(beside.x, beside.y);
+    EXPECT_TRUE(Type("a b", "a b"));
+}
+
 TEST_F(CommandLinePanelTest, TheFilterFindsEntriesThatComeMeanwhile)
 {
     auto& filter = *Find<wxSearchCtrl>(*panel);
