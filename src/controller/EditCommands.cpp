@@ -7,6 +7,7 @@
 #include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
+#include "ui/TextFields.h"
 
 #include <gtk/gtk.h>
 #include <wx/frame.h>
@@ -112,6 +113,8 @@ EditCommands::EditCommands(IAppFrame& frame) : m_frame(frame)
 
 void EditCommands::Do(Clipboard operation)
 {
+    if ((operation == Clipboard::Undo && UndoInField()) || (operation == Clipboard::Redo && RedoInField()))
+        return;
     if (wxTextEntryBase* field = FindFocusedField())
         return Act(*field, operation);
     if (GtkEditable* field = FindFocusedNumberField())

@@ -2,6 +2,7 @@
 
 #include "ui/FieldGrid.h"
 #include "ui/GameTextField.h"
+#include "ui/TextFields.h"
 
 #include <wx/checkbox.h>
 #include <wx/combobox.h>
@@ -136,6 +137,7 @@ void DocumentFields::Fill()
         for (const auto& fill : m_fills)
             fill();
     });
+    ForgetFieldChanges();
 }
 
 void DocumentFields::FillQuietly(const std::function<void()>& fill)

@@ -1,0 +1,247 @@
+#include "ui/TextFields.h"
+
+#include "ui/Shortcuts.h"
+
+#include <gtk/gtk.h>
+#include <wx/app.h>
+#include <wx/eventfilter.h>
+#include <wx/spinctrl.h>
+#include <wx/textentry.h>
+#include <wx/weakref.h>
+#include <wx/window.h>
+
+#include <algorithm>
+#include <cwctype>
+#include <mutex>
+#include <numeric>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace {
+
+constexpr std::size_t kMostLetters = 2'000'000; ///< that a history keeps
+constexpr std::size_t kLettersForStep = 50;     ///< as much room as each step needs besides
+
+/// Moves the caret by the letters of the text. The toolkit looks for the next one on the screen, which takes a quarter
+/// of a minute in a line of 28,000. Where a text goes from left to right, both are the same.
+void MoveCaret(GtkWidget* field, GtkMovementStep step, int count, gboolean selects)
+{
+    if (step == GTK_MOVEMENT_VISUAL_POSITIONS && count != 0)
+        step = GTK_MOVEMENT_LOGICAL_POSITIONS;
+    g_signal_chain_from_overridden_handler(field, step, count, selects);
+}
+
+void SpeedUpArrowKeys()
+{
+    for (const GType type : {GTK_TYPE_ENTRY, GTK_TYPE_TEXT_VIEW}) {
+        g_type_class_ref(type);
+        g_signal_override_class_handler("move-cursor", type, G_CALLBACK(&MoveCaret));
+    }
+}
+
+/// What stands in a text field; nothing when the window is none in which one can type.
+std::optional<std::wstring> ReadField(const wxWindow* window)
+{
+    if (const auto* number = dynamic_cast<const wxSpinCtrl*>(window))
+        return number->GetTextValue().ToStdWstring();
+    const auto* field = dynamic_cast<const wxTextEntry*>(window);
+    return field && field->IsEditable() ? std::optional(field->GetValue().ToStdWstring()) : std::nullopt;
+}
+
+/// One step that can be taken back.
+struct Change
+{
+    std::size_t start;
+    std::wstring before;
+    std::wstring after;
+    bool isLetter; ///< or several that were typed or deleted one by one
+};
+
+Change Compare(std::wstring_view before, std::wstring_view after)
+{
+    const auto start = static_cast<std::size_t>(std::ranges::mismatch(before, after).in1 - before.begin());
+    before.remove_prefix(start);
+    after.remove_prefix(start);
+    const auto [end, newEnd] = std::mismatch(before.rbegin(), before.rend(), after.rbegin(), after.rend());
+    const auto rest = static_cast<std::size_t>(end - before.rbegin());
+    before.remove_suffix(rest);
+    after.remove_suffix(rest);
+    return {start, std::wstring(before), std::wstring(after), (after.empty() ? before : after).size() == 1};
+}
+
+/// Puts the text that a change had before in place of the one that came. The field's user hears of it once.
+void TakeBack(const Change& change, wxWindow& window)
+{
+    const auto start = static_cast<long>(change.start);
+    const auto end = static_cast<long>(change.start + change.after.size());
+    if (auto* number = dynamic_cast<wxSpinCtrl*>(&window)) {
+        wxString text = number->GetTextValue();
+        text.replace(change.start, change.after.size(), change.before);
+        gtk_entry_set_text(GTK_ENTRY(number->GetHandle()), text.utf8_str());
+        gtk_editable_set_position(GTK_EDITABLE(number->GetHandle()), -1);
+    } else if (auto* field = dynamic_cast<wxTextEntry*>(&window); field && !change.before.empty()) {
+        field->Replace(start, end, change.before);
+    } else if (field) {
+        field->Remove(start, end);
+        field->SetInsertionPoint(start);
+    }
+}
+
+/// Adds one more letter to a word that is being typed, or to what is being deleted letter by letter. False when the
+/// change is a step of its own.
+bool Continue(Change& step, const Change& change)
+{
+    if (!step.isLetter || !change.isLetter)
+        return false;
+    const bool isTyping = !step.after.empty() && change.before.empty();
+    const bool isNewWord = isTyping && std::iswspace(step.after.back()) && !std::iswspace(change.after[0]);
+    if (isTyping && !isNewWord && change.start == step.start + step.after.size()) {
+        step.after += change.after;
+        return true;
+    }
+    const bool isDeleting = step.after.empty() && change.after.empty();
+    if (isDeleting && change.start == step.start) {
+        step.before += change.before;
+        return true;
+    }
+    if (isDeleting && change.start + 1 == step.start) {
+        step = {change.start, change.before + step.before, {}, true};
+        return true;
+    }
+    return false;
+}
+
+/// Follows what the user changes in the text field that has the keyboard; the toolkit can't take anything back. The
+/// history begins anew in another field, and when the program has filled the field: it may stand for something else
+/// now.
+class FieldHistory : public wxEventFilter
+{
+public:
+    FieldHistory() { wxEvtHandler::AddFilter(this); }
+    ~FieldHistory() override { wxEvtHandler::RemoveFilter(this); }
+
+    bool Undo() { return Step(m_done, m_undone); }
+    bool Redo() { return Step(m_undone, m_done); }
+    void BeginAnew() { BeginAnew(m_field); }
+
+protected:
+    int FilterEvent(wxEvent& event) override;
+
+private:
+    /// Looks at the field that is in use.
+    void Follow(wxWindow* window);
+    void BeginAnew(wxWindow* window);
+    void NoteChange(const std::wstring& text);
+    bool Step(std::vector<Change>& from, std::vector<Change>& to);
+
+    wxWeakRef<wxWindow> m_field;
+    std::wstring m_text;
+    bool m_isChanging = false; ///< by its user; what comes of that is seen when everyone has heard of it
+    std::vector<Change> m_done;
+    std::vector<Change> m_undone;
+};
+
+/// The command that the user has these keys for, also where no menu has it; others aren't looked for.
+int FindCommand(const wxKeyEvent& event)
+{
+    std::vector<wxAcceleratorEntry> keys;
+    for (const int command : {wxID_UNDO, wxID_REDO}) {
+        if (const auto own = Shortcuts::Parse(Shortcuts::Accelerator(command), command))
+            keys.push_back(*own);
+    }
+    for (const ShortcutDef& extra : Shortcuts::ExtraKeys()) {
+        if (extra.commandId == wxID_REDO)
+            keys.push_back(*Shortcuts::Parse(extra.defaultAccelerator, extra.commandId));
+    }
+    return wxAcceleratorTable(static_cast<int>(keys.size()), keys.data()).GetCommand(event);
+}
+
+int FieldHistory::FilterEvent(wxEvent& event)
+{
+    const wxEventType type = event.GetEventType();
+    const bool isKey = type == wxEVT_KEY_DOWN;
+    if (type == wxEVT_TEXT && event.GetEventObject() == m_field) {
+        m_isChanging = true;
+    } else if (type == wxEVT_IDLE && event.GetEventObject() == wxTheApp) {
+        Follow(m_field);
+    } else if (isKey || type == wxEVT_SET_FOCUS) {
+        static std::once_flag isFast;
+        std::call_once(isFast, SpeedUpArrowKeys);
+        Follow(dynamic_cast<wxWindow*>(event.GetEventObject()));
+    }
+    const int command = isKey ? FindCommand(static_cast<wxKeyEvent&>(event)) : wxID_NONE;
+    const bool isDone = (command == wxID_UNDO && Undo()) || (command == wxID_REDO && Redo());
+    return isDone ? Event_Processed : Event_Skip;
+}
+
+void FieldHistory::Follow(wxWindow* window)
+{
+    const std::wstring text = ReadField(window).value_or(std::wstring());
+    const bool isChanged = std::exchange(m_isChanging, false);
+    if (window != m_field || (text != m_text && !isChanged))
+        BeginAnew(window);
+    else if (text != m_text)
+        NoteChange(text);
+}
+
+void FieldHistory::BeginAnew(wxWindow* window)
+{
+    m_field = window;
+    m_text = ReadField(window).value_or(std::wstring());
+    m_isChanging = false;
+    m_done.clear();
+    m_undone.clear();
+}
+
+void FieldHistory::NoteChange(const std::wstring& text)
+{
+    Change change = Compare(m_text, text);
+    m_text = text;
+    m_undone.clear();
+    if (m_done.empty() || !Continue(m_done.back(), change))
+        m_done.push_back(std::move(change));
+    const auto add = [](std::size_t sum, const Change& step) {
+        return sum + step.before.size() + step.after.size() + kLettersForStep;
+    };
+    while (m_done.size() > 1 && std::accumulate(m_done.begin(), m_done.end(), std::size_t(0), add) > kMostLetters)
+        m_done.erase(m_done.begin());
+}
+
+bool FieldHistory::Step(std::vector<Change>& from, std::vector<Change>& to)
+{
+    wxWindow* field = wxWindow::FindFocus();
+    if (!ReadField(field))
+        return false;
+    Follow(field);
+    if (from.empty())
+        return true;
+    const Change change = std::move(from.back());
+    from.pop_back();
+    to.push_back({change.start, change.after, change.before, false});
+    m_text.replace(change.start, change.after.size(), change.before);
+    TakeBack(change, *field);
+    return true;
+}
+
+// There from the start, so that it sees each change.
+FieldHistory g_history;
+
+} // namespace
+
+bool UndoInField()
+{
+    return g_history.Undo();
+}
+
+bool RedoInField()
+{
+    return g_history.Redo();
+}
+
+void ForgetFieldChanges()
+{
+    g_history.BeginAnew();
+}
