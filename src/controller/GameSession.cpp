@@ -48,6 +48,7 @@ GameSession::GameSession(IAppFrame& frame)
     frame.GetServices().ConnectToGame = [this] { Connect(); };
     frame.GetServices().SelectGame = [this](GameVersion game) { SelectGame(game); };
     frame.GetServices().DisconnectGame = [this] { Disconnect(); };
+    frame.GetServices().ReloadGameNames = [this] { LoadGameData(m_game); };
 }
 
 GameSession::~GameSession()

@@ -62,10 +62,7 @@ void Scriptorium::ProvideServices()
 {
     Services& services = m_frame.GetServices();
     services.ScriptoriumRefresh = [this] { Refresh(); };
-    services.ScriptoriumLeaveFiles = [this] {
-        if (Panel().GetSource() != ScriptSourceKind::Game)
-            Panel().GoOnline(false);
-    };
+    services.ScriptoriumLeaveFiles = [this] { LeaveFiles(); };
     services.GetScriptoriumSourceKind = [this] { return Panel().GetSource(); };
     services.ScriptoriumNavigateToClassifier = [this](int family, int genus, int species, int event) {
         Panel().NavigateToClassifier(family, genus, species, event);
@@ -89,11 +86,16 @@ void Scriptorium::Refresh() const
 void Scriptorium::UseRunningEngine() const
 {
     m_frame.RaisePane(Panel());
-    if (Panel().GetSource() != ScriptSourceKind::Game) {
-        Panel().GoOnline(false);
-        m_frame.OnGameChanged(m_frame.GetGameVersion()); // Its names, and not those that came with the files.
-    }
+    LeaveFiles();
     Refresh();
+}
+
+void Scriptorium::LeaveFiles() const
+{
+    if (Panel().GetSource() == ScriptSourceKind::Game)
+        return;
+    Panel().GoOnline(false);
+    m_frame.GetServices().ReloadGameNames();
 }
 
 wxString Scriptorium::NameRefresh() const

@@ -15,8 +15,9 @@ private:
     void ProvideServices();
     ScriptoriumPanel& Panel() const;
     void Refresh() const;
-    /// Leaves the files and shows the running game.
     void UseRunningEngine() const;
+    /// Shows the running game if files are shown.
+    void LeaveFiles() const;
     wxString NameRefresh() const;
 
     IAppFrame& m_frame;

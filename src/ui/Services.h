@@ -81,6 +81,8 @@ struct Services
     Service<void(GameVersion game)> SelectGame;
     /// Leaves the game, and gives up looking for one.
     Service<void()> DisconnectGame;
+    /// Brings back the names that the game itself has, once files have brought others.
+    Service<void()> ReloadGameNames;
 
     /// Starts the program again with all settings as they were at first. Nothing happens when the user wants to keep a
     /// document open that isn't saved.

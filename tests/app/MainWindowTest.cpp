@@ -565,6 +565,36 @@ TEST_P(MainWindowTest, TheScriptoriumKeepsFilesUntilTheUserLeavesThem)
     }
 }
 
+TEST_P(MainWindowTest, ComingBackFromFilesIsNoChangeOfGame)
+{
+    const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
+    Open();
+    EXPECT_EQ(ConnectionStatus(), "Connected: Docking Station");
+    auto& panel = *GetPane<ScriptoriumPanel>(App());
+    panel.OpenScript({2, 21, 5, 1}, -1);
+    ASSERT_TRUE(WaitUntil([&] { return !GetEditors(App()).empty(); }));
+    panel.ShowLibrary(ScriptSourceKind::BootstrapFolder, "/boot", {{{2, 21, 5, 1}, {"stop", "/boot/a.cos"}}});
+    App().GetClassifierNames().ParseText("9|9|9|Folder\n");
+    CommandTable& commands = App().GetCommands();
+    const wxMenuBar& menus = *frame->GetMenuBar();
+    const auto isDriving = [&] {
+        frame->UpdateWindowUI(wxUPDATE_UI_RECURSE);
+        return menus.IsChecked(ID_DebugDrive);
+    };
+    commands.Run(ID_DebugDrive);
+    EXPECT_TRUE(WaitUntil(isDriving));
+
+    commands.Run(ID_SourceEngine);
+    EXPECT_EQ(panel.GetSource(), ScriptSourceKind::Game);
+    EXPECT_EQ(App().GetClassifierNames().GetSpeciesName(9, 9, 9), "");
+    EXPECT_TRUE(isDriving());
+    panel.OpenScript({2, 21, 5, 1}, -1);
+    bool isAnswered = false;
+    App().GetAsyncExecutor().Execute("outv 1", [&](auto&&...) { isAnswered = true; });
+    EXPECT_TRUE(WaitUntil([&] { return isAnswered; }));
+    EXPECT_EQ(GetEditors(App()).size(), 1u) << "the tab is still the game's script";
+}
+
 TEST_P(MainWindowTest, StopsLookingForAGameOnceConnected)
 {
     Open();
