@@ -121,9 +121,10 @@ void AgentEditorPanel::RefreshButtons()
 void AgentEditorPanel::ChooseGame()
 {
     const bool isForSeaMonkeys = std::ranges::any_of(m_document.blocks, IsSeaMonkeysKind, &AgentBlock::kind);
-    const GameVersion game = isForSeaMonkeys ? GameVersion::SeaMonkeys : GameForAgents(m_frame.GetGameVersion());
-    if (m_frame.GetGameVersion() != game)
-        m_frame.OnGameChanged(game);
+    if (isForSeaMonkeys)
+        m_frame.OnGameChanged(GameVersion::SeaMonkeys);
+    else if (!IsNewerGame(m_frame.GetGameVersion())) // else any of these games will do
+        m_frame.OnGameChanged(GameVersion::Creatures3);
 }
 
 const DocumentKind& AgentEditorPanel::GetKind() const

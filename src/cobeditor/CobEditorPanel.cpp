@@ -67,8 +67,7 @@ void CobEditorPanel::ShowSelection()
 
 void CobEditorPanel::ChooseGame()
 {
-    if (const GameVersion game = GetGame(m_document); m_frame.GetGameVersion() != game)
-        m_frame.OnGameChanged(game);
+    m_frame.OnGameChanged(GetGame(m_document));
 }
 
 const DocumentKind& CobEditorPanel::GetKind() const

@@ -409,6 +409,7 @@ void Game(CommandLineSession& session, Arguments arguments)
     if (!game) {
         ReportUsage(session, "/game [c1|c2|c3|cv|sm]");
     } else if (*game == session.GetGame()) {
+        session.GetFrame().OnGameChanged(*game); // It may have been started since another one was connected.
         session.Append(Kind::Info, "Already targeting " + current + '.');
     } else {
         session.GetFrame().GetServices().SelectGame(*game);

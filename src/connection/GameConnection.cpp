@@ -18,17 +18,22 @@ std::string ConfiguredName(GameVersion game)
     return game == GameVersion::Creatures3 ? "Docking Station" : GameVersionDisplayName(game);
 }
 
+bool IsCopyOf(GameVersion game, const EngineInstance& copy)
+{
+    return copy.available && C2eGameVersionFromName(copy.name) == game;
+}
+
 /// A running copy of just this game, when another game has the user's port. Nothing when whoever listens there will do.
 std::optional<EngineInstance> ChooseCopy(GameVersion game)
 {
     const std::vector<EngineInstance> copies = EngineInfo::EnumerateEngines();
-    const auto isWanted = [game](const EngineInstance& copy) {
-        return copy.available && C2eGameVersionFromName(copy.name) == game;
-    };
+    const auto isWanted = [game](const EngineInstance& copy) { return IsCopyOf(game, copy); };
     const int port = EngineInfo::GetEnginePort();
     const auto usual = std::ranges::find(copies, port, &EngineInstance::port);
     const auto wanted = std::ranges::find_if(copies, isWanted);
-    const bool isUsualFine = usual == copies.end() ? FindListener(port).IsThisUser() : isWanted(*usual);
+    // A game that can't be seen from here has no name, and counts as the first of its family.
+    const bool isUsualFine =
+        usual == copies.end() ? IsCopyOf(game, {}) && FindListener(port).IsThisUser() : isWanted(*usual);
     return isUsualFine || wanted == copies.end() ? std::nullopt : std::optional(*wanted);
 }
 
@@ -80,6 +85,14 @@ GameVersion C2eGameVersionFromName(std::string_view name)
     if (name.find("Sea-Monkeys") != std::string_view::npos || name.find("Sea Monkeys") != std::string_view::npos)
         return GameVersion::SeaMonkeys;
     return GameVersion::Creatures3;
+}
+
+bool IsAstray(const GameTarget& target)
+{
+    if (!IsNewerGame(target.game) || !target.copy || target.isChosen || IsCopyOf(target.game, *target.copy))
+        return false;
+    return std::ranges::any_of(EngineInfo::EnumerateEngines(),
+                               [&](const EngineInstance& copy) { return IsCopyOf(target.game, copy); });
 }
 
 GameConnection::GameConnection(std::stop_token stop) : m_stop(std::move(stop)) {}
@@ -152,8 +165,8 @@ bool GameConnection::ConnectToGame(GameVersion game, std::optional<EngineInstanc
 
 bool GameConnection::Reach(const GameTarget& target)
 {
-    const bool hasEnded = target.copy && !FindAgain(target.game, *target.copy);
-    return ConnectToGame(target.game, hasEnded && !target.isChosen ? std::nullopt : target.copy);
+    const bool isLeft = target.copy && !target.isChosen && (!FindAgain(target.game, *target.copy) || IsAstray(target));
+    return ConnectToGame(target.game, isLeft ? std::nullopt : target.copy);
 }
 
 std::vector<EngineInstance> GameConnection::ListCopies(GameVersion game) const

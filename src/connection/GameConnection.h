@@ -40,6 +40,10 @@ struct GameTarget
     bool isChosen = false; ///< the user chose that copy, so no other takes its place
 };
 
+/// Whether the copy belongs to another game of the newer family, though the target's own game runs too. Then nothing
+/// may be sent to it.
+bool IsAstray(const GameTarget& target);
+
 /// The handle on one running game: finds it, sends it scripts and hands back what it answers.
 ///
 /// Used by one thread at a time; each thread has its own. Every operation that talks to the game waits for it. When
@@ -65,8 +69,8 @@ public:
     /// to another game of the same family: ask `GetGameVersion`.
     bool ConnectToGame(GameVersion game, std::optional<EngineInstance> copy);
 
-    /// Connects to the target's copy. When that has ended, and the user hasn't chosen it, to another one: ask
-    /// `GetTarget`.
+    /// Connects to the target's copy. When that has ended or is astray, and the user hasn't chosen it, to another one:
+    /// ask `GetTarget`.
     bool Reach(const GameTarget& target);
 
     /// \name Get ready for a game without contacting it. False when the copy is known not to run.

@@ -80,9 +80,21 @@ bool GameSession::IsMeantBy(const GameTarget& target) const
     return IsSameCopy(target.copy, m_connection.GetCopy()) && IsAtSamePort(target.copy, m_connection.GetCopy());
 }
 
+bool GameSession::IsPassedOver(GameVersion game) const
+{
+    const GameVersion connected = m_connection.GetGameVersion();
+    return connected != game && IsSameGameFamily(connected, game) &&
+           IsAstray({game, m_connection.GetCopy(), GetTarget().isChosen});
+}
+
+bool GameSession::IsReady() const
+{
+    return IsConnected() && m_connection.IsCopyThere() && !IsPassedOver(m_game);
+}
+
 void GameSession::WhenConnected(std::function<void()> then, std::function<void(NotSent)> otherwise)
 {
-    if (IsConnected() && m_connection.IsCopyThere()) {
+    if (IsReady()) {
         then();
         return;
     }
@@ -94,7 +106,7 @@ void GameSession::ServeWaiting()
 {
     if (m_waiting.empty() || IsConnecting())
         return;
-    if (IsConnected() && m_connection.IsCopyThere()) {
+    if (IsReady()) {
         RunWaiting();
         return;
     }
@@ -137,7 +149,7 @@ void GameSession::GiveUp(const std::deque<Command>& commands, NotSent why)
 
 bool GameSession::EnsureConnection(bool report)
 {
-    if (IsConnected() && m_connection.IsCopyThere())
+    if (IsReady())
         return true;
     const wxBusyCursor busy;
     GameConnection connection;
@@ -189,7 +201,14 @@ void GameSession::Announce(GameVersion game)
 
 void GameSession::ChangeGame(GameVersion game)
 {
-    const bool isSearchCutOff = IsConnecting() && game != m_game;
+    if (IsPassedOver(game))
+        return SelectGame(game);
+    if (game == m_game) {
+        if (m_detector.IsRunning()) // It would take over whatever runs.
+            LookForGame();
+        return;
+    }
+    const bool isSearchCutOff = IsConnecting();
     TurnTo(game);
     ServeWaiting();
     if (isSearchCutOff && !IsConnected() && !IsConnecting())
@@ -198,7 +217,7 @@ void GameSession::ChangeGame(GameVersion game)
 
 void GameSession::TurnTo(GameVersion game)
 {
-    if (!IsSameGameFamily(m_game, game))
+    if (!IsConnected() || !IsSameGameFamily(m_game, game))
         m_shown.reset();
     std::deque<Command> left = std::exchange(m_waiting, {});
     const auto staying =
@@ -306,7 +325,7 @@ void GameSession::ConnectInBackground(const GameTarget& target, std::function<vo
 
 void GameSession::Connect()
 {
-    if (IsConnected() && m_connection.IsCopyThere()) {
+    if (IsReady()) {
         RefreshGameName();
         return;
     }
@@ -343,7 +362,6 @@ void GameSession::FollowChoice()
 void GameSession::SelectGame(GameVersion game)
 {
     DropConnection();
-    m_shown.reset();
     TurnTo(game);
     ConnectInBackground(GetTarget(), [this, game](const GameTarget& answering) {
         if (m_connection.PrepareForGame(answering.game, answering.copy))

@@ -66,7 +66,8 @@ public:
     /// The connection stands and serves this game: the window takes it over.
     void Announce(GameVersion game);
 
-    /// Makes the window one for this game. Connects to it only when something waits for that.
+    /// Makes the window one for this game, if it isn't yet. Connects to it only when something waits for that, or when
+    /// another game of its family is connected though this one runs.
     void ChangeGame(GameVersion game);
 
     /// Tells the user that the game can't be reached, and no longer counts as connected.
@@ -131,6 +132,10 @@ private:
     void TurnTo(GameVersion game);
     /// Whether the connection leads to just this game, not to one of its family.
     bool IsRunning(GameVersion game) const;
+    /// Whether another game of its family is connected though this one runs too.
+    bool IsPassedOver(GameVersion game) const;
+    /// Whether commands can go to the connected copy at once.
+    bool IsReady() const;
     wxString DisplayName() const;
     void ShowConnection(const wxString& text);
     /// Connects without making the window wait, then hands over what has answered: no game when none has.

@@ -139,7 +139,7 @@ public:
     virtual bool HasContextTagSupport() const = 0;
     virtual bool IsCommunityEditionEngine() const = 0;
     virtual GameVersion GetGameVersion() const = 0;
-    /// Makes the window one for this game, as a file of another game does when it is opened.
+    /// Makes the window one for this game, if it isn't yet, as a file of the game does when it is opened.
     virtual void OnGameChanged(GameVersion version) = 0;
     /// Takes over the game of this version that `GetConnection` was connected to.
     virtual void OnConnectionEstablished(GameVersion version) = 0;

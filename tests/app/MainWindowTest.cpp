@@ -2,11 +2,15 @@
 #include "agenteditor/AgentEditorPanel.h"
 #include "app/BothLayouts.h"
 #include "app/IDEFrame.h"
+#include "commandline/CommandLineSession.h"
 #include "core/AutoRecovery.h"
+#include "core/FileUtil.h"
 #include "core/Preferences.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/NavigationPanel.h"
 #include "editor/ScriptEditors.h"
+#include "formats/AgentEdit.h"
+#include "formats/AgentIO.h"
 #include "scriptorium/ScriptoriumPanel.h"
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
@@ -593,6 +597,28 @@ TEST_P(MainWindowTest, ComingBackFromFilesIsNoChangeOfGame)
     App().GetAsyncExecutor().Execute("outv 1", [&](auto&&...) { isAnswered = true; });
     EXPECT_TRUE(WaitUntil([&] { return isAnswered; }));
     EXPECT_EQ(GetEditors(App()).size(), 1u) << "the tab is still the game's script";
+}
+
+TEST_P(MainWindowTest, ConnectsToTheGameThatWasNamedOnceThatRuns)
+{
+    const StandInProcess station(GameVersion::Creatures3, home.Path() / "station");
+    Open();
+    EXPECT_EQ(ConnectionStatus(), "Connected: Docking Station");
+    CommandLineSession& commandLine = *App().GetServices().GetCommandLineSession();
+    commandLine.Submit("/game cv");
+    EXPECT_EQ(ConnectionStatus(), "Connected: Docking Station") << "no other runs";
+    const StandInProcess village(GameVersion::CreaturesVillage, home.Path() / "village");
+    commandLine.Submit("/game cv");
+    EXPECT_EQ(ConnectionStatus(), "Connected: Creatures Village");
+
+    const StandInProcess monkeys(GameVersion::SeaMonkeys, home.Path() / "monkeys");
+    AgentDocument agent;
+    agent.blocks.push_back(NewAgentBlock(AgentBlockKind::Monk));
+    const wxString file = FileUtil::FromNativePath(home.Path() / "toy.seamonkeys");
+    wxString error;
+    ASSERT_TRUE(AgentIO::Save(file, agent, error)) << error;
+    App().OpenFile(file);
+    EXPECT_EQ(ConnectionStatus(), "Connected: Sea-Monkeys");
 }
 
 TEST_P(MainWindowTest, StopsLookingForAGameOnceConnected)

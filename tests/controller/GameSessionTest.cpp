@@ -22,6 +22,7 @@
 #include <optional>
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
@@ -215,7 +216,6 @@ TEST_F(GameSessionTest, NothingComesOfAnAttemptThatTheUserNoLongerMeans)
         const char* status;
     } cases[] = {
         {[&] { session.SelectGame(GameVersion::Creatures1); }, "Disconnected"},
-        {[&] { session.ChangeGame(GameVersion::Creatures3); }, "Disconnected"}, // as after a connection made by others
         {[&] { Choose("Another Copy"); }, "Disconnected: selected game is not running"},
     };
     for (const auto& [change, status] : cases) {
@@ -285,6 +285,39 @@ TEST_F(FoundGameTest, TheUserCanChooseAnotherGameThatRuns)
     session.SelectGame(GameVersion::CreaturesVillage);
     EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
     EXPECT_EQ(app.statusConnection, "Connected: Creatures Village");
+}
+
+TEST_F(FoundGameTest, NothingReachesAnotherGameOnceTheWindowsOwnRuns)
+{
+    session.ChangeGame(GameVersion::CreaturesVillage);
+    EXPECT_TRUE(GoesOn()) << "no other game runs";
+    EXPECT_EQ(session.GetConnection().GetGameVersion(), GameVersion::Creatures3);
+    const StandInProcess village(GameVersion::CreaturesVillage, home.Path() / "village");
+    EXPECT_FALSE(GoesOn()) << "the command was for the game that the window showed";
+    EXPECT_THAT(app.errors, ElementsAre(HasSubstr("Another game answers now:\nCreatures Village in ")));
+    EXPECT_TRUE(GoesOn());
+    EXPECT_EQ(session.GetConnection().GetGameVersion(), GameVersion::CreaturesVillage);
+}
+
+TEST_F(FoundGameTest, TheCopyThatTheUserHasChosenStays)
+{
+    const StandInProcess village(GameVersion::CreaturesVillage, home.Path() / "village");
+    EngineTarget::Select(session.GetConnection().GetCopy().value());
+    session.ChangeGame(GameVersion::CreaturesVillage);
+    EXPECT_TRUE(GoesOn());
+    EXPECT_EQ(session.GetConnection().GetGameVersion(), GameVersion::Creatures3);
+}
+
+TEST_F(FoundGameTest, AFileOpenedDuringTheSearchLeadsToItsGameAlsoWhenTheWindowShowsThat)
+{
+    home.Write(".creaturesengine/port", std::to_string(found->Port()));
+    const StandInProcess seaMonkeys(GameVersion::SeaMonkeys, home.Path() / "monkeys");
+    session.Disconnect();
+    session.ChangeGame(GameVersion::SeaMonkeys);
+    session.Detect();
+    session.ChangeGame(GameVersion::SeaMonkeys);
+    EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    EXPECT_EQ(app.statusConnection, "Connected: Sea-Monkeys");
 }
 
 TEST_F(FoundGameTest, AGameThatWasStartedAgainAtAnotherPortGetsTheNextCommand)

@@ -121,6 +121,8 @@ public:
     GameVersion GetGameVersion() const override { return game; }
     void OnGameChanged(GameVersion version) override
     {
+        if (version == game)
+            return;
         game = version;
         gameChanges.push_back(version);
     }
