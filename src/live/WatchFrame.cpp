@@ -2,6 +2,7 @@
 
 #include "caos/ClassifierNames.h"
 #include "connection/AsyncGameExecutor.h"
+#include "connection/EngineTarget.h"
 #include "connection/GameConnection.h"
 #include "connection/GameReply.h"
 #include "core/FileUtil.h"
@@ -14,6 +15,7 @@
 #include "ui/ActionMenu.h"
 #include "ui/IAppFrame.h"
 #include "ui/MenuPlace.h"
+#include "ui/OutputPanel.h"
 
 #include <wx/sizer.h>
 #include <wx/splitter.h>
@@ -31,6 +33,7 @@ WatchFrame::WatchFrame(IAppFrame& frame, WatchWindows& watches, GameDriver& driv
       m_watches(watches),
       m_driver(driver),
       m_game(frame.GetGameVersion()),
+      m_copy(EngineTarget::For(m_game)),
       m_target(target),
       m_splitter(new wxSplitterWindow(this, wxID_ANY, wxDefaultPosition, wxDefaultSize, wxSP_3D | wxSP_LIVE_UPDATE)),
       m_list(new WatchList(m_splitter, frame)),
@@ -104,11 +107,32 @@ void WatchFrame::OnGameChanged()
     m_script->ApplyTheme(ThemeColors::Get());
 }
 
+void WatchFrame::OnConnected()
+{
+    const std::optional<CreatureConnection::EngineInstance> copy = EngineTarget::For(m_game);
+    if (copy && IsForShownGame()) // It may have another port than before.
+        m_copy = copy;
+    OnGameChanged();
+}
+
 bool WatchFrame::IsForShownGame() const
 {
-    // Games that know the same words still number their own agents.
     const GameVersion shown = m_frame.GetGameVersion();
-    return m_target.IsAgent() ? m_game == shown : IsSameGameFamily(m_game, shown);
+    if (!m_target.IsAgent())
+        return IsSameGameFamily(m_game, shown);
+    // Games that know the same words still number their own agents, and so does each copy of a game.
+    const std::optional<CreatureConnection::EngineInstance> copy = EngineTarget::For(shown);
+    return m_game == shown && (!m_copy || !copy || IsSameCopy(m_copy, copy));
+}
+
+void WatchFrame::WhenConnected(std::function<void()> then)
+{
+    m_frame.WhenConnected(m_guard.Wrap([this, then = std::move(then)] {
+        if (IsForShownGame())
+            then();
+        else
+            ReportError(m_frame, "Nothing was sent. The window shows another game than the watch.");
+    }));
 }
 
 WatchQuestions WatchFrame::MakeQuestions() const
@@ -119,7 +143,7 @@ WatchQuestions WatchFrame::MakeQuestions() const
 
 void WatchFrame::ShowTitle()
 {
-    const wxString game = IsForShownGame() ? wxString() : wxString(" - for ") + GameVersionDisplayName(m_game);
+    const wxString game = NameOwnGame();
     if (m_target.IsGlobal() || m_target.IsPointer()) {
         SetTitle((m_target.IsGlobal() ? "Watch - Global" : "Watch - Hotspot") + game);
         return;
@@ -129,6 +153,15 @@ void WatchFrame::ShowTitle()
     const wxString shownName =
         name.empty() ? wxString() : "\"" + FileUtil::DecodeUtf8OrLatin1(name.data(), name.size()) + "\" ";
     SetTitle(wxString::Format("Watch - <%d,%d,%d> %s[targ agnt %d]", family, genus, species, shownName, agent) + game);
+}
+
+wxString WatchFrame::NameOwnGame() const
+{
+    if (IsForShownGame())
+        return {};
+    const wxString name = wxString(" - for ") + GameVersionDisplayName(m_game);
+    const bool isOtherCopy = m_game == m_frame.GetGameVersion() && m_copy && !m_copy->directory.empty();
+    return isOtherCopy ? name + " in " + FileUtil::FromNativePath(m_copy->directory) : name;
 }
 
 void WatchFrame::SetTarget(const WatchTarget& target)
@@ -193,7 +226,7 @@ void WatchFrame::ShowMenu(const wxPoint& place)
     }
     AddAgentItems(menu);
     menu.AppendSeparator();
-    menu.Add("Refresh Now", [this] { m_frame.WhenConnected(m_guard.Wrap([this] { RefreshFromGame([] {}); })); });
+    menu.Add("Refresh Now", [this] { WhenConnected([this] { RefreshFromGame([] {}); }); });
     menu.AddChecked("Refresh on Timer", m_question.IsRunning(), [this] {
         if (m_question.IsRunning())
             m_question.Stop();
@@ -223,13 +256,13 @@ void WatchFrame::AddAgentItems(ActionMenu& menu)
 
 void WatchFrame::Send(const std::string& script, std::function<void(const std::string& reply)> then)
 {
-    m_frame.WhenConnected(m_guard.Wrap([=, this] {
+    WhenConnected([=, this] {
         const auto receive = [then](bool ok, const std::string& reply, int errorCode) {
             if (then)
                 then(ok && errorCode == 0 ? reply : std::string());
         };
         m_frame.GetAsyncExecutor().Execute(script, m_guard.Wrap(receive));
-    }));
+    });
 }
 
 bool WatchFrame::IsFollowed() const
@@ -242,8 +275,10 @@ void WatchFrame::FollowAgentCode()
     const WatchQuestions questions = MakeQuestions();
     if (!m_target.IsAgent() || !IsForShownGame() || !questions.CanFollowScript())
         return;
-    m_driver.ChangeTackedAgent(IsFollowed() ? "dbg: tack null" : questions.HoldAgent(),
-                               m_guard.Wrap([this] { m_watches.Refresh([] {}); }));
+    WhenConnected([=, this] {
+        m_driver.ChangeTackedAgent(IsFollowed() ? "dbg: tack null" : questions.HoldAgent(),
+                                   m_guard.Wrap([this] { m_watches.Refresh([] {}); }));
+    });
 }
 
 void WatchFrame::CycleClassifier()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "connection/EngineInfo.h"
 #include "live/RepeatedQuestion.h"
 #include "live/WatchQuestions.h"
 #include "ui/ToolWindow.h"
@@ -14,7 +15,7 @@ class wxSplitterWindow;
 
 /// Shows what some expressions are worth in the running game, for an agent or for all, and beside them the script that
 /// the agent runs. The values follow the game every second. Its expressions are in the words of the game for which it
-/// was opened: while the window shows another, it asks nothing.
+/// was opened, and an agent lives in one running copy of it: while the window shows another, it asks nothing.
 class WatchFrame : public ToolWindow
 {
 public:
@@ -27,11 +28,16 @@ public:
     void ApplyTheme(const ThemeColors& theme) override;
     void ApplyEditorSettings() override;
     void OnGameChanged() override;
+    void OnConnected() override;
 
 private:
     bool IsForShownGame() const;
+    /// Goes on once the window is connected, unless that is to another game than the watch's own.
+    void WhenConnected(std::function<void()> then);
     WatchQuestions MakeQuestions() const;
     void ShowTitle();
+    /// For the title: the game that the watch is for, while the window shows another.
+    wxString NameOwnGame() const;
     void SetTarget(const WatchTarget& target);
 
     void LayOut();
@@ -53,6 +59,7 @@ private:
     WatchWindows& m_watches;
     GameDriver& m_driver;
     const GameVersion m_game;
+    std::optional<CreatureConnection::EngineInstance> m_copy; ///< of the game; nothing until one is connected
     WatchTarget m_target;
     wxSplitterWindow* m_splitter;
     WatchList* m_list;

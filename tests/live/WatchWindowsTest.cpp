@@ -22,9 +22,11 @@
 #include <wx/textdlg.h>
 
 using testing::AllOf;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 using testing::StartsWith;
 
@@ -295,6 +297,39 @@ TEST_F(WatchWindowsTest, TakesNoAgentOfAnotherGameForItsOwn)
     global.OnGameChanged();
     EXPECT_EQ(agent.GetTitle(), "Watch - <2,15,1000> [targ agnt 101] - for Creatures 3 / Docking Station");
     EXPECT_EQ(global.GetTitle(), "Watch - Global");
+}
+
+TEST_F(WatchWindowsTest, AnAgentStaysWithItsCopyOfTheGame)
+{
+    const auto connect = [&](const StandInGame& game, const char* folder) {
+        CreatureConnection::EngineInstance copy;
+        copy.directory = folder;
+        copy.port = game.Port();
+        EngineTarget::Select(copy);
+        app.executor.ConfigureForGame(app.game);
+        for (WatchFrame* watch : Windows())
+            watch->OnConnected();
+    };
+    connect(app.standIn, "/own");
+    WatchFrame& agent = Open(101);
+    WatchFrame& global = Open(WatchTarget::kGlobal);
+    List(global).SetExpressions({{"Agents", "outv totl 0 0 0"}});
+    const std::vector<std::string> values = {"Position|X: 300  Y: 40", "TARG|101"};
+    ASSERT_TRUE(WaitForRows(agent, values));
+
+    const StandInGame other(GameVersion::Creatures3);
+    connect(other, "/other");
+    EXPECT_EQ(agent.GetTitle(), "Watch - <2,15,1000> [targ agnt 101] - for Creatures 3 / Docking Station in /own");
+    agent.RefreshFromGame([] {});
+    global.RefreshFromGame([] {});
+    EXPECT_TRUE(WaitForRows(global, {"Agents|3"}));
+    EXPECT_THAT(Rows(agent), ElementsAre("Position|...", "TARG|..."));
+    EXPECT_THAT(other.Scripts(), Not(Contains(HasSubstr("101"))));
+
+    const StandInGame restarted(GameVersion::Creatures3); // at another port
+    connect(restarted, "/own");
+    EXPECT_EQ(agent.GetTitle(), "Watch - <2,15,1000> [targ agnt 101]");
+    EXPECT_TRUE(WaitForRows(agent, values));
 }
 
 TEST_F(WatchWindowsTest, KeepsSetsOfExpressionsByTheirExactNames)
