@@ -9,6 +9,7 @@
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
 #include "ui/OutputPanel.h"
+#include "ui/Shortcuts.h"
 
 #include <wx/app.h>
 #include <wx/busyinfo.h>
@@ -30,6 +31,16 @@ bool WaitFor(const BackgroundTask& task, std::chrono::milliseconds limit)
         wxMilliSleep(10);
     }
     return !task.IsRunning();
+}
+
+/// What sends a script once the window has turned from one game to another, which may have other commands for it.
+wxString NameNextStep(GameVersion before, GameVersion now)
+{
+    if (TakesSections(before) == TakesSections(now))
+        return "Repeat the command";
+    const int command = TakesSections(now) ? ID_InjectInstallAndEvents : ID_InjectScript;
+    const wxString keys = Shortcuts::Accelerator(command);
+    return keys.empty() ? wxString("Choose ") + Shortcuts::Find(command)->label : "Press " + keys;
 }
 
 } // namespace
@@ -103,9 +114,8 @@ bool ScriptInjector::TurnToGameOf(const CaosEditorPanel& editor)
     if (game == shown)
         return false;
     m_frame.OnGameChanged(game);
-    Refuse(wxString::Format("Not injected.\nIt is for %s, which the window shows now.\nRepeat the command to send it "
-                            "there.",
-                            GameVersionDisplayName(game)));
+    Refuse(wxString::Format("Not injected.\nIt is for %s, which the window shows now.\n%s to send it there.",
+                            GameVersionDisplayName(game), NameNextStep(shown, game)));
     return true;
 }
 

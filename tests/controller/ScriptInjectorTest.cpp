@@ -13,6 +13,7 @@
 #include "support/StandInGame.h"
 #include "support/StandInProcess.h"
 #include "ui/FadingToast.h"
+#include "ui/Shortcuts.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -149,6 +150,25 @@ TEST_F(ScriptInjectorTest, AScriptOfAnotherGameTurnsTheWindowThereBeforeItIsSent
     Inject("scrp 2 20 1 9\nendm\n");
     EXPECT_THAT(Injected(older), ElementsAre("scrp 2 20 1 9 endm"));
     EXPECT_THAT(Injected(newer), IsEmpty());
+}
+
+TEST_F(ScriptInjectorTest, NamesTheKeysThatSendAScriptToItsOwnGame)
+{
+    const auto reservation = ReserveGames(); // None runs.
+    const auto inject = [&](GameVersion shown, GameVersion own) {
+        session.ChangeGame(shown);
+        editor.Origin().SetGame(own);
+        app.errors.clear();
+        Inject("stop");
+        return app.errors.empty() ? wxString() : app.errors.front().AfterLast('\n');
+    };
+    EXPECT_EQ(inject(GameVersion::Creatures3, GameVersion::Creatures1), "Press F9 to send it there.");
+    EXPECT_EQ(inject(GameVersion::Creatures1, GameVersion::Creatures3), "Press F11 to send it there.");
+    Shortcuts::SetOverrides({{"inject.script", "Ctrl+I"}, {"inject.installAndEvent", ""}});
+    EXPECT_EQ(inject(GameVersion::Creatures3, GameVersion::Creatures1), "Press Ctrl+I to send it there.");
+    EXPECT_EQ(inject(GameVersion::Creatures1, GameVersion::Creatures3),
+              "Choose Inject Install and Event Scripts to send it there.");
+    Shortcuts::SetOverrides({});
 }
 
 TEST_F(ScriptInjectorTest, SendsEachScriptToANewerGame)
