@@ -122,6 +122,12 @@ TEST_F(CommandLineSessionTest, PrintsAValueInTheFormThatTheGameTakes)
     EXPECT_THAT(Submit("?name \"who\"", 2), ElementsAre("-targ hots outs name \"who\"", "=Grendel"));
 }
 
+TEST_F(CommandLineSessionTest, SendsTheWholeLineWhenAPlaceholderWasntFilledIn)
+{
+    Submit("outs \"a\" %* outs \"b\"");
+    EXPECT_EQ(standIn.Scripts().back(), "outs \"a\" %* outs \"b\"");
+}
+
 TEST_F(CommandLineSessionTest, SendsNothingThatTheGameCannotTake)
 {
     EXPECT_THAT(Submit("outs \"日本\""),
@@ -296,10 +302,11 @@ TEST_F(CommandLineSessionTest, ShowsItsHistory)
 
 TEST_F(CommandLineSessionTest, ChangesTheGame)
 {
-    app.GetServices().SelectGame = [this](GameVersion game) { app.OnGameChanged(game); };
+    std::vector<GameVersion> selected; // which also connects to the game
+    app.GetServices().SelectGame = [&](GameVersion game) { selected.push_back(game); };
     EXPECT_THAT(Submit("/add here outv 1"), ElementsAre("#Saved snippet 'here' for C3/DS."));
     EXPECT_THAT(Submit("/game c2"), ElementsAre("#Now targeting Creatures 2."));
-    EXPECT_THAT(app.gameChanges, ElementsAre(GameVersion::Creatures2));
+    EXPECT_THAT(selected, ElementsAre(GameVersion::Creatures2));
     session->SetGame(GameVersion::Creatures2); // As the main window does then.
     EXPECT_THAT(session->GetHistory().Entries(), IsEmpty());
     EXPECT_THAT(Submit("/snip"), ElementsAre("#No snippets saved for C2."));

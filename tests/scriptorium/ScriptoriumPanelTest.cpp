@@ -257,6 +257,17 @@ TEST_F(ScriptoriumPanelTest, OpensAScriptOnce)
     EXPECT_THAT(app.errors, IsEmpty());
 }
 
+TEST_F(ScriptoriumPanelTest, TakesNoScriptOfAnotherGameForItsOwn)
+{
+    CaosEditorPanel* older = CreateEditorWithContent(app, "2 21 5 1", "stop", 2, 21, 5, 1, true);
+    older->Origin().SetGame(GameVersion::Creatures2);
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    panel.OpenScript({2, 21, 5, 1}, -1);
+    EXPECT_NE(WaitForEditor(2), older);
+    EXPECT_EQ(older->GetText(), "stop");
+}
+
 TEST_F(ScriptoriumPanelTest, SaysWhyAScriptDoesNotOpen)
 {
     StandInGame game(GameVersion::Creatures3);
