@@ -154,20 +154,19 @@ bool GameSession::EnsureConnection(bool report)
     const wxBusyCursor busy;
     GameConnection connection;
     if (connection.Reach(GetTarget()))
-        return Accept(connection.GetTarget());
+        return Accept(connection.GetTarget(), GetTarget());
     if (report)
         ReportUnreachable();
     return false;
 }
 
-bool GameSession::Accept(const GameTarget& answering)
+bool GameSession::Accept(const GameTarget& answering, const GameTarget& meant)
 {
-    const GameTarget target = GetTarget();
     const bool isConnected = IsConnected() && m_connection.GetGameVersion() == answering.game &&
                              IsSameCopy(m_connection.GetCopy(), answering.copy) && m_connection.IsCopyThere();
     if (!isConnected)
         TakeOver(answering);
-    if (IsMeantBy(target))
+    if (IsMeantBy(meant))
         return true;
     SayThatAnotherAnswers();
     return false;

@@ -59,9 +59,9 @@ public:
     /// What the window's commands are for.
     GameTarget GetTarget() const;
 
-    /// Takes over the game that has answered to a command. False when that isn't the one the window showed: the user is
-    /// told, and the command ends.
-    bool Accept(const GameTarget& answering);
+    /// Takes over the game that has answered to a command. False when that isn't the one the command was meant for: the
+    /// user is told, and the command ends.
+    bool Accept(const GameTarget& answering, const GameTarget& meant);
 
     /// The connection stands and serves this game: the window takes it over.
     void Announce(GameVersion game);

@@ -134,7 +134,7 @@ bool ScriptInjector::Continue(const GameSurvey& survey)
         return false;
     }
     if (!IsSameCopy(EngineTarget::Current(), m_choice) || (isChoice && !IsSameCopy(target.copy, m_order.target.copy)) ||
-        !IsSameGameFamily(target.game, m_order.target.game))
+        target.game != m_order.target.game)
     {
         Refuse("Not injected. Another game was chosen meanwhile.");
         return false;
@@ -143,7 +143,7 @@ bool ScriptInjector::Continue(const GameSurvey& survey)
         m_game.ReportUnreachable();
         return false;
     }
-    if (!m_game.Accept(survey.answering))
+    if (!m_game.Accept(survey.answering, m_order.target))
         return false;
     if (m_frame.GetGameVersion() != m_checkedFor && CheckScript(m_frame, m_script) == CheckResult::Errors)
         return false;

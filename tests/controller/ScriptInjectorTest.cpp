@@ -405,6 +405,29 @@ TEST_F(ScriptInjectorTest, AsksForAnotherKeyPressBeforeItSendsToAnotherCopy)
     EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Install: 1", "[toy.cos] Install: 3"));
 }
 
+TEST_F(ScriptInjectorTest, SendsNothingToACopyThatAnotherCommandHasFoundMeanwhile)
+{
+    std::optional<StandInProcess> shown(std::in_place, GameVersion::Creatures3, home.Path() / "shown");
+    Inject("outv 1");
+    shown.reset();
+    const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
+    session.WhenConnected([] {});
+    Inject("scrp 2 15 1000 9\noutv 2\nendm\noutv 3"); // The game is asked first which scripts it has.
+    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Install: 1"));
+}
+
+TEST_F(ScriptInjectorTest, AFileOpenedMeanwhileKeepsItsGame)
+{
+    StandInProcess station(GameVersion::Creatures3, home.Path() / "station");
+    Inject("outv 1");
+    const StandInProcess monkeys(GameVersion::SeaMonkeys, home.Path() / "monkeys");
+    Start("outv 2");
+    session.ChangeGame(GameVersion::SeaMonkeys);
+    EXPECT_TRUE(WaitUntil([&] { return !injector.IsBusy() && !session.IsConnecting(); }));
+    EXPECT_EQ(app.statusConnection, "Connected: Sea-Monkeys");
+    EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Install: 1"));
+}
+
 TEST_F(ScriptInjectorTest, SendsNothingToAnotherGame)
 {
     const StandInGame creatures3(GameVersion::Creatures3);
