@@ -51,6 +51,13 @@ wxString ReadField(const wxString& text)
     return wxString::FromUTF8(WithLineFeeds(text.utf8_string()));
 }
 
+/// Whether the user keeps a window above all others, which would hide a new one.
+bool IsAnyOnTop()
+{
+    return std::ranges::any_of(
+        wxTopLevelWindows, [](const wxWindow* window) { return window->IsShown() && window->HasFlag(wxSTAY_ON_TOP); });
+}
+
 bool IsSelected(const wxStyledTextCtrl& text, const wxString& what, bool matchCase)
 {
     const wxString selection = wxString::FromUTF8(StyledText::GetSelection(text));
@@ -93,6 +100,8 @@ void FindReplace::ShowDialog(bool withReplace)
                                        withReplace ? wxFR_REPLACEDIALOG : 0);
     WindowGeometry::FitToFont(*m_dialog);
     NameFieldsAfterLabels(*m_dialog);
+    if (IsAnyOnTop())
+        m_dialog->ToggleWindowStyle(wxSTAY_ON_TOP);
     m_dialog->Show();
 }
 

@@ -156,6 +156,23 @@ TEST_F(FindReplaceTest, TheDialogDoesNotCoverWhatWasFound)
     Press(wxEVT_FIND_CLOSE, "");
 }
 
+TEST_F(FindReplaceTest, TheDialogLiesAboveWindowsThatStayOnTop)
+{
+    ShowWindow(frame);
+    auto& watch = *new wxFrame(&frame, wxID_ANY, "Watch", wxDefaultPosition, wxSize(500, 500),
+                               wxDEFAULT_FRAME_STYLE | wxSTAY_ON_TOP);
+    ASSERT_TRUE(ShowInFrame(frame) && ShowInFrame(watch));
+    finder.ShowDialog(false);
+    GdkWindow* dialog = gtk_widget_get_window(frame.GetChildren().back()->GetHandle());
+    EXPECT_TRUE(WaitUntil([dialog] {
+        GList* windows = gdk_screen_get_window_stack(gdk_screen_get_default());
+        const bool isHighest = windows && g_list_last(windows)->data == dialog;
+        g_list_free_full(windows, g_object_unref);
+        return isHighest;
+    }));
+    Press(wxEVT_FIND_CLOSE, "");
+}
+
 TEST_F(FindReplaceTest, AQuietJumpLeavesAnEditorInUseAlone)
 {
     ShowWindow(frame);
