@@ -19,7 +19,12 @@ namespace {
 class FileDialog : public wxFileDialog
 {
 public:
-    using wxFileDialog::wxFileDialog;
+    FileDialog(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
+               const wxString& filters, long style)
+        : wxFileDialog(parent, title, folder, name, filters, style)
+    {
+        gtk_container_forall(GTK_CONTAINER(gtk_dialog_get_content_area(GTK_DIALOG(GetHandle()))), KeepForEver, nullptr);
+    }
 
     bool ShouldPreventAppExit() const override { return IsShown(); }
 
@@ -54,6 +59,14 @@ public:
                     dialog);
             },
             this);
+    }
+
+private:
+    /// The list of files outlives its dialog for a while, and still tells it of each file that comes and goes.
+    static void KeepForEver(GtkWidget* part, gpointer)
+    {
+        if (GTK_IS_FILE_CHOOSER_WIDGET(part))
+            g_object_ref(part);
     }
 };
 
