@@ -163,11 +163,13 @@ TEST_P(DocumentKindsTest, RecoveredChangesDoNotReplaceAnotherVersionOfTheFileUna
         const DialogAnswers answers({wxID_YES, wxID_CANCEL});
         DocumentPanel& document = Open(file);
         // The program may crash once more before anything is saved.
+        AutoRecovery::Finish();
         std::filesystem::copy(copies, home.Path() / "kept");
         Run(ID_FileSave);
         EXPECT_TRUE(answers.texts.back().StartsWith("Overwrite Changes on Disk")) << answers.texts.back();
         EXPECT_EQ(std::filesystem::last_write_time(path), theirs);
         window->RemoveDocument(document);
+        AutoRecovery::Finish();
         std::filesystem::remove_all(copies);
         std::filesystem::rename(home.Path() / "kept", copies);
     }

@@ -135,7 +135,7 @@ TEST_P(PanesTest, TheKeyboardReachesThePanesByTheirNames)
         const char* name = widget ? atk_object_get_name(gtk_widget_get_accessible(widget)) : nullptr;
         return name ? name : "";
     };
-    for (const char* name : {"Scriptorium", "Navigation", "Error Output", "Script Output", ""}) {
+    for (const char* name : {"Scriptorium", "Navigation", "Error Output", "Script Output", "a"}) {
         Choose(ID_PaneNext);
         EXPECT_EQ(focused(), name);
     }

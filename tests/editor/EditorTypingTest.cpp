@@ -137,7 +137,7 @@ TEST_F(EditorTypingTest, AListOfCompletionsGoesWhenTheUserTypesElsewhere)
 {
     Load("se");
     text.SetFocus();
-    ASSERT_TRUE(WaitUntil([this] { return text.HasFocus(); }));
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive() && text.HasFocus(); }));
     text.DocumentEnd();
     Press(WXK_TAB);
     ASSERT_TRUE(text.AutoCompActive());
