@@ -13,6 +13,7 @@
 #include "core/UserDirs.h"
 #include "ui/Appearance.h"
 #include "ui/BringToFront.h"
+#include "ui/Clipboard.h"
 #include "ui/CommandIds.h"
 #include "ui/DocumentAutosave.h"
 #include "ui/ModalDialogs.h"
@@ -237,6 +238,7 @@ int KestrixApp::OnExit()
 {
     AutoRecovery::EndSession();
     m_instance.reset();
+    KeepClipboardAfterEnd();
     RefuseDialogs(false);
     if (m_startsAnew)
         StartAnew();
