@@ -89,13 +89,14 @@ void ScriptInjector::Begin(CaosEditorPanel& editor, const std::function<InjectPl
     if (TurnToGameOf(editor))
         return;
     m_checkedFor = m_frame.GetGameVersion();
+    m_order = {m_game.GetTarget(), {}, {}}; // Another game may be found while the user reads what the check says.
+    m_choice = EngineTarget::Current();
     editor.GetTextControl().SetFocus();
     if (CheckScript(m_frame, m_script) == CheckResult::Errors)
         return;
 
     InjectPlan plan = makePlan(editor.GetText());
-    m_order = {m_game.GetTarget(), std::move(plan.steps), {}};
-    m_choice = EngineTarget::Current();
+    m_order.steps = std::move(plan.steps);
     if (!plan.error.empty())
         return Refuse(plan.error);
     if (m_order.steps.empty())
@@ -136,7 +137,7 @@ bool ScriptInjector::Continue(const GameSurvey& survey)
     if (!IsSameCopy(EngineTarget::Current(), m_choice) || (isChoice && !IsSameCopy(target.copy, m_order.target.copy)) ||
         target.game != m_order.target.game)
     {
-        Refuse("Not injected. Another game was chosen meanwhile.");
+        Refuse("Not injected. The window shows another game now.");
         return false;
     }
     if (survey.answering.game == GameVersion::Unknown) {
@@ -159,7 +160,7 @@ bool ScriptInjector::Continue(const GameSurvey& survey)
         std::erase_if(m_order.steps, [this](const InjectStep& step) { return !MayReplace(step); });
     if (!IsSameCopy(EngineTarget::Current(), m_choice) || !IsSameCopy(m_game.GetTarget().copy, m_order.target.copy))
     { // Much can happen while a question is open.
-        Refuse("Not injected. Another game was chosen meanwhile.");
+        Refuse("Not injected. The window shows another game now.");
         return false;
     }
     if (m_order.steps.empty()) {

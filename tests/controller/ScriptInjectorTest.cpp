@@ -416,6 +416,20 @@ TEST_F(ScriptInjectorTest, SendsNothingToACopyThatAnotherCommandHasFoundMeanwhil
     EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Install: 1"));
 }
 
+TEST_F(ScriptInjectorTest, SendsNothingToAGameThatIsFoundWhileTheCheckSaysSomething)
+{
+    const StandInProcess village(GameVersion::CreaturesVillage, home.Path() / "village");
+    Preferences::Current().errorPopup = true;
+    DialogAnswers read({wxID_OK});
+    read.onDialog = [&] {
+        session.Detect();
+        EXPECT_TRUE(WaitUntil([&] { return session.IsConnected(); }));
+    };
+    Inject("outv 1\nrscr\nscrx 2 3 4 9", {.install = true});
+    EXPECT_THAT(app.outputs, IsEmpty());
+    EXPECT_EQ(session.GetGame(), GameVersion::CreaturesVillage);
+}
+
 TEST_F(ScriptInjectorTest, AFileOpenedMeanwhileKeepsItsGame)
 {
     StandInProcess station(GameVersion::Creatures3, home.Path() / "station");
@@ -493,7 +507,7 @@ TEST_F(ScriptInjectorTest, GivesUpWhenAnotherGameComesWhileItAsks)
     agreed.onDialog = [&] { session.ChangeGame(GameVersion::Creatures2); }; // as when a file of that game is opened
     Inject("scrp 2 15 1000 9\nendm");
     EXPECT_THAT(Injected(game), IsEmpty());
-    EXPECT_THAT(app.errors, ElementsAre("[toy.cos]: Not injected. Another game was chosen meanwhile."));
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos]: Not injected. The window shows another game now."));
 }
 
 TEST_F(ScriptInjectorTest, GivesUpWhenTheUserChoosesAnotherGame)
@@ -504,7 +518,7 @@ TEST_F(ScriptInjectorTest, GivesUpWhenTheUserChoosesAnotherGame)
     session.ChangeGame(GameVersion::Creatures1);
     EXPECT_TRUE(WaitUntil([&] { return !injector.IsBusy(); }));
     EXPECT_THAT(Injected(game), IsEmpty());
-    EXPECT_THAT(app.errors, ElementsAre("[toy.cos]: Not injected. Another game was chosen meanwhile."));
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos]: Not injected. The window shows another game now."));
 }
 
 } // namespace
