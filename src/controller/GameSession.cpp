@@ -257,11 +257,24 @@ void GameSession::DropConnection()
     EngineTarget::SetConnected(GameVersion::Unknown, {});
 }
 
+void GameSession::NoteNeighbour()
+{
+    if (!m_shown || !IsNewerGame(m_connection.GetGameVersion()))
+        return;
+    const std::optional<EngineInstance> copy = FindCopy(EngineInfo::EnumerateEngines(), *m_shown);
+    if (!copy || copy->port != m_shown->port)
+        return;
+    m_shown = copy;
+    EngineTarget::Update(*copy);
+}
+
 void GameSession::FollowCopy()
 {
-    if (!IsConnected() || IsConnecting() || m_connection.IsCopyThere())
+    if (!IsConnected() || IsConnecting())
         return;
-    const GameTarget former = m_connection.GetTarget();
+    if (m_connection.IsCopyThere())
+        return NoteNeighbour();
+    const GameTarget former = {m_connection.GetGameVersion(), m_shown};
     const std::optional<EngineInstance> copy =
         IsNewerGame(former.game) && former.copy ? m_connection.FindAgain(former.game, *former.copy) : std::nullopt;
     if (copy && m_connection.PrepareForGame(former.game, copy)) {

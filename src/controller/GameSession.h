@@ -136,6 +136,8 @@ private:
     bool IsPassedOver(GameVersion game) const;
     /// Whether commands can go to the connected copy at once.
     bool IsReady() const;
+    /// Notes whether a second copy runs in the folder of the connected one by now. It doesn't take that one's place.
+    void NoteNeighbour();
     wxString DisplayName() const;
     void ShowConnection(const wxString& text);
     /// Connects without making the window wait, then hands over what has answered: no game when none has.

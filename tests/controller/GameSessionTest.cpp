@@ -352,6 +352,18 @@ TEST_F(FoundGameTest, TheWindowDoesNotNameAGameThatHasEnded)
     EXPECT_TRUE(WaitUntil([&] { return app.statusConnection == "Disconnected"; }));
 }
 
+TEST_F(FoundGameTest, ASecondCopyFromTheSameFolderDoesNotTakeItsPlace)
+{
+    EngineMenu menu(app, session);
+    const StandInProcess second(GameVersion::Creatures3, home.Path() / "found");
+    menu.Refresh();
+    found.reset();
+    menu.Refresh();
+    EXPECT_FALSE(GoesOn());
+    EXPECT_THAT(app.errors, ElementsAre(HasSubstr("Another game answers now")));
+    EXPECT_EQ(session.GetConnection().GetCopy()->port, second.Port());
+}
+
 TEST_F(GameSessionTest, WhateverWaitsForTheGameGoesOnTogether)
 {
     const StandInGame game(GameVersion::Creatures3);
