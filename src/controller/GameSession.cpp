@@ -223,7 +223,10 @@ void GameSession::TurnTo(GameVersion game)
         std::ranges::stable_partition(left, [game](const Command& command) { return command.target.game != game; });
     std::ranges::move(staying, std::back_inserter(m_waiting));
     left.erase(staying.begin(), staying.end());
+    const GameVersion former = m_game;
     Show(game, GameNews::OtherGame);
+    if (!std::ranges::all_of(left, &Command::TellsWhy))
+        ReportError(m_frame, wxString("Nothing was sent. The command was for ") + GameVersionDisplayName(former) + ".");
     GiveUp(left, NotSent::GameLeft);
 }
 
@@ -313,8 +316,7 @@ void GameSession::ReportUnreachable()
     const std::deque<Command> waiting = std::exchange(m_waiting, {});
     DropConnection();
     ShowGame();
-    const auto tells = [](const Command& command) { return command.fail != nullptr; };
-    if (waiting.empty() || !std::ranges::all_of(waiting, tells))
+    if (waiting.empty() || !std::ranges::all_of(waiting, &Command::TellsWhy))
         ReportError(m_frame, "Cannot connect to game engine.");
     GiveUp(waiting, NotSent::Unreachable);
 }

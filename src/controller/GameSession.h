@@ -48,8 +48,8 @@ public:
 
     /// The road to the game for everything new: goes on with `then` once the game is connected, which happens in the
     /// background. Until then it waits, whatever else is connected or looked for meanwhile, and ends in one of two
-    /// ways: `then` goes on, or the user is told why not. Who waits for a game that the user leaves hears that in
-    /// `otherwise` only. Where that is given, it also tells that the game can't be reached.
+    /// ways: `then` goes on, or the user is told why not. Where `otherwise` is given, that tells when the game can't be
+    /// reached or the window has turned to another game.
     void WhenConnected(std::function<void()> then, std::function<void(NotSent why)> otherwise = {});
 
     /// The same for those who can't go on later: the window waits. False when nothing may be sent. Without `report`
@@ -123,6 +123,8 @@ private:
         GameTarget target;
         std::function<void()> run;
         std::function<void(NotSent)> fail; ///< empty for the usual way
+
+        bool TellsWhy() const { return fail != nullptr; }
     };
 
     /// The menu's way to `SelectGame`: asks first when open documents are for another game.

@@ -429,6 +429,15 @@ TEST_F(GameSessionTest, WhatWaitsIsSentOrItsUserHearsWhyNot)
     }
 }
 
+TEST_F(GameSessionTest, NoCommandIsDroppedWithoutAWordWhenAFileOfAnotherGameIsOpened)
+{
+    const StandInGame game(GameVersion::Creatures3);
+    Choose("Docking Station", game.Port());
+    session.WhenConnected([] { ADD_FAILURE() << "It was for another game"; });
+    session.ChangeGame(GameVersion::Creatures1);
+    EXPECT_THAT(app.errors, ElementsAre("Nothing was sent. The command was for Creatures 3 / Docking Station."));
+}
+
 TEST_F(GameSessionTest, SwitchingGamesAsksForTheSakeOfOpenObjects)
 {
     const auto reservation = ReserveGames();
