@@ -6,6 +6,7 @@
 #include "live/LiveGame.h"
 #include "ui/ActionMenu.h"
 #include "ui/ItemTree.h"
+#include "ui/OutputPanel.h"
 #include "ui/ToolkitColour.h"
 
 #include <wx/msgdlg.h>
@@ -75,7 +76,7 @@ void AgentInspectorPanel::OnShown(bool shown)
 
 void AgentInspectorPanel::OnGameChanged()
 {
-    m_worldGuard.Renew();
+    ++m_world;
     m_agents.clear();
     m_items.clear();
     m_tree->DeleteAllItems();
@@ -186,7 +187,7 @@ void AgentInspectorPanel::OnItemMenu(wxTreeEvent& event)
     const wxString type = wxString::Format("%d %d %d", agent.family, agent.genus, agent.species);
 
     ActionMenu menu(*this);
-    const auto add = [&](const wxString& label, auto action) { menu.Add(label, m_worldGuard.Wrap(action)); };
+    const auto add = [&](const wxString& label, auto action) { menu.Add(label, ForThisWorld(action)); };
     if (agent.id >= 0) {
         add("Watch Agent", [=, this] { Watch(agent); });
         menu.AppendSeparator();
@@ -210,14 +211,24 @@ void AgentInspectorPanel::Watch(const LiveAgent& agent)
 
 void AgentInspectorPanel::RunIfConfirmed(const std::string& command, const wxString& title, const wxString& question)
 {
-    auto run = m_worldGuard.Wrap([this, command] { Run(command); });
+    auto run = ForThisWorld([this, command] { Run(command); });
     if (wxMessageBox(question, title, wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, m_frame.GetFrame()) == wxYES)
         run();
 }
 
+std::function<void()> AgentInspectorPanel::ForThisWorld(std::function<void()> action)
+{
+    return m_guard.Wrap([this, world = m_world, action = std::move(action)] {
+        if (world == m_world)
+            action();
+        else
+            ReportError(m_frame, "Nothing was sent. The Agent Inspector shows other agents now.");
+    });
+}
+
 void AgentInspectorPanel::Run(const std::string& command)
 {
-    m_frame.WhenConnected(m_worldGuard.Wrap([this, command] {
+    m_frame.WhenConnected(ForThisWorld([this, command] {
         m_frame.GetAsyncExecutor().Execute(command, m_guard.Wrap([this](auto&&...) { AskSoon(); }));
     }));
 }

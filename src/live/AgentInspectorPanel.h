@@ -35,6 +35,9 @@ private:
 
     void OnItemActivated(wxTreeEvent& event);
     void OnItemMenu(wxTreeEvent& event);
+    /// What is to be done with the agents that the tree shows now. Once it has turned to another game, or to one that
+    /// was started again, the user hears that instead.
+    std::function<void()> ForThisWorld(std::function<void()> action);
     void Watch(const LiveAgent& agent);
     /// Runs a command that was meant for the agents that the tree shows, in their game and in no other.
     void Run(const std::string& command);
@@ -48,5 +51,5 @@ private:
     std::map<LiveAgent, wxTreeItemId> m_items;
     RepeatedQuestion m_question;
     CallbackGuard m_guard;
-    CallbackGuard m_worldGuard; ///< renewed when the tree turns to another game
+    int m_world = 0; ///< counts the games that the tree has turned to
 };

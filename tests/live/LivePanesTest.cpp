@@ -268,6 +268,7 @@ TEST_F(AgentInspectorTest, KillsOnlyWhatTheUserHasConfirmed)
     ChooseFromMenu("Agent 103", "Kill All of Type");
     HandlePendingEvents();
     EXPECT_EQ(count(), 3u);
+    EXPECT_THAT(app.errors, ElementsAre("Nothing was sent. The Agent Inspector shows other agents now."));
 
     answers.onDialog = [] {};
     ASSERT_TRUE(WaitUntil([this] { return tree.GetCount() > 1; }));
