@@ -135,7 +135,7 @@ public:
     static std::string ScriptSourceCommand(GameVersion game, int family, int genus, int species, int event);
     /// Reads the reply to one `ScriptSourceCommand`. False when it isn't one.
     static bool ParseScriptSources(GameVersion game, const std::string& reply, std::vector<std::string>& scripts);
-    /// Reads the reply to a "gids" command. Nothing when the game refused it.
+    /// Reads the reply to a "gids" command. Nothing when the game refused it or says something else.
     static Numbers ParseNumberList(GameVersion game, const std::string& reply, int errorCode);
     /// The text without "|", which Creatures 2 puts into its replies.
     static std::string StripPipes(std::string text);

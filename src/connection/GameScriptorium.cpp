@@ -49,6 +49,8 @@ GameConnection::Numbers GameConnection::ParseNumberList(GameVersion game, const 
     if (errorCode != 0 || IsEngineRejection(reply))
         return std::nullopt;
     std::vector<int> numbers = ReadNumbers(game, reply);
+    if (numbers.empty() && !TrimReply(reply).empty())
+        return std::nullopt; // Who takes that for an empty list replaces scripts unasked.
     std::sort(numbers.begin(), numbers.end());
     return numbers;
 }

@@ -209,6 +209,16 @@ TEST_F(ScriptInjectorTest, AsksBeforeItReplaces)
     EXPECT_EQ(agreed.count, 2);
 }
 
+TEST_F(ScriptInjectorTest, ReplacesNothingWhenTheGameDoesNotTellWhatItHas)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    game.Answer("gids", "Runtime error");
+    Inject("scrp 2 15 1000 9\nouts \"new\"\nendm");
+    EXPECT_THAT(Injected(game), IsEmpty());
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 15 1000 9: Communication error with game engine."));
+}
+
 TEST_F(ScriptInjectorTest, ReplacesScriptsOfOlderGames)
 {
     for (const GameVersion version : {GameVersion::Creatures1, GameVersion::Creatures2}) {
