@@ -76,7 +76,7 @@ GameTarget GameSession::GetTarget() const
 bool GameSession::IsMeantBy(const GameTarget& target) const
 {
     if (!target.copy)
-        return target.game == m_game;
+        return target.game == m_connection.GetGameVersion();
     return IsSameCopy(target.copy, m_connection.GetCopy()) && IsAtSamePort(target.copy, m_connection.GetCopy());
 }
 

@@ -287,6 +287,14 @@ TEST_F(FoundGameTest, TheUserCanChooseAnotherGameThatRuns)
     EXPECT_EQ(app.statusConnection, "Connected: Creatures Village");
 }
 
+TEST_F(FoundGameTest, ACommandForAGameThatDoesNotRunReachesNoOtherUnasked)
+{
+    session.SelectGame(GameVersion::CreaturesVillage);
+    EXPECT_FALSE(GoesOn());
+    EXPECT_THAT(app.errors, ElementsAre(HasSubstr("Another game answers now:\nDocking Station in ")));
+    EXPECT_TRUE(GoesOn());
+}
+
 TEST_F(FoundGameTest, NothingReachesAnotherGameOnceTheWindowsOwnRuns)
 {
     session.ChangeGame(GameVersion::CreaturesVillage);
