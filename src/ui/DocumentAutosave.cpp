@@ -91,7 +91,9 @@ void DocumentAutosave::Write()
 {
     m_timer.Stop();
     m_hasNews = false;
-    if (!Preferences::Current().autoRecovery || !m_document.IsModified())
+    if (!m_document.IsModified())
+        return m_copy.Remove(); // The changes were undone.
+    if (!Preferences::Current().autoRecovery)
         return;
     std::optional<AutoRecovery::Content> content = m_document.GetRecoveryContent();
     if (!content)

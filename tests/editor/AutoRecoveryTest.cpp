@@ -95,6 +95,17 @@ TEST_F(UntitledRecoveryTest, ACopyThatFoundNoRoomIsWrittenLater)
     EXPECT_TRUE(WaitUntil([] { return CountCopies() == 1; }));
 }
 
+TEST_F(UntitledRecoveryTest, TheCopyGoesWhenItsChangesAreUndone)
+{
+    Type("outv 1");
+    DocumentAutosave::WriteAll();
+    EXPECT_EQ(CountCopies(), 1U);
+    GetActiveEditor(app)->GetTextControl().Undo();
+    ASSERT_FALSE(GetActiveEditor(app)->IsModified());
+    DocumentAutosave::WriteAll();
+    EXPECT_EQ(CountCopies(), 0U);
+}
+
 TEST_F(UntitledRecoveryTest, TheCopyGoesWithAnEditorWhoseChangesWereDeclined)
 {
     Type("outs \"bell\"");
