@@ -129,6 +129,8 @@ bool KestrixApp::OnInit()
     Appearance::Apply(m_preferences.theme);
     CreateMainWindow();
     CallBeforeSuddenEnd([this] {
+        if (m_window)
+            m_window->OnSuddenEnd();
         DocumentAutosave::WriteAll();
         if (m_window)
             m_window->GetAsyncExecutor().Finish(); // A game that is driven would stay frozen.

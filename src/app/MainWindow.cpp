@@ -250,6 +250,12 @@ bool MainWindow::MayClose(bool canRefuse)
     return !canRefuse || std::ranges::none_of(GetDocuments(), isNew);
 }
 
+void MainWindow::OnSuddenEnd()
+{
+    for (WindowFollower* follower : GetFollowers())
+        follower->OnSuddenEnd();
+}
+
 void MainWindow::StorePlace()
 {
     const wxFrame& frame = *GetFrame();

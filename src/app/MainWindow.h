@@ -42,6 +42,9 @@ public:
     /// Calls a function once the window has stored the settings and is about to go.
     void CallWhenClosed(std::function<void()> onClosed) { m_onClosed = std::move(onClosed); }
 
+    /// Lets everybody copy what isn't saved, as the system is ending the program.
+    void OnSuddenEnd();
+
     WindowParts& GetParts() override { return m_parts; }
 
     DocumentPanel& MakeDocument(const DocumentKind& kind) override;

@@ -64,6 +64,12 @@ bool SnippetManagerFrame::MayClose()
     return SnippetPage::SettleChanges(pages);
 }
 
+void SnippetManagerFrame::OnSuddenEnd()
+{
+    m_snippets->KeepCopy();
+    m_substitutions->KeepCopy();
+}
+
 void SnippetManagerFrame::OnStoreChanged()
 {
     SetTitle(wxString("Command Line Snippets - ") + GameVersionShortName(m_session.GetGame()));

@@ -22,6 +22,7 @@ public:
     void ApplyEditorSettings() override;
     void OnConnected() override { OnStoreChanged(); } // The game may have brought its own command table.
     bool MayClose() override;
+    void OnSuddenEnd() override;
 
 private:
     void OnTranscriptAppended(const TranscriptEntry&) override {}

@@ -62,7 +62,7 @@ namespace {
 
 constexpr int kGap = 6;
 constexpr int kLeastBodyLines = 5;
-constexpr int kCopyPause = 2000; ///< in milliseconds, without typing
+constexpr int kCopyPause = 2000; ///< in milliseconds, after a change
 
 void Fill(ReportList& list, const std::vector<SnippetEntry>& entries, const char* prefix, GameVersion game)
 {
@@ -97,7 +97,12 @@ SnippetPage::SnippetPage(wxWindow* book, CommandLineSession& session, const Snip
     whole->Add(splitter, wxSizerFlags(1).Expand());
     SetSizer(whole);
 
-    m_copyTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { KeepCopy(); });
+    m_copyTimer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) {
+        if (m_copy.IsBeingWritten())
+            m_copyTimer.StartOnce(kCopyPause);
+        else
+            KeepCopy();
+    });
     Load(nullptr);
     FillLists();
 }
@@ -391,10 +396,10 @@ void SnippetPage::UpdateButtons()
     m_save->Enable(isModified && !name.empty() && problem.empty());
     m_revert->Enable(isModified);
     m_delete->Enable(m_loaded.has_value());
-    if (isModified)
-        m_copyTimer.StartOnce(kCopyPause);
-    else
+    if (!isModified)
         KeepCopy();
+    else if (!m_copyTimer.IsRunning())
+        m_copyTimer.StartOnce(kCopyPause);
 }
 
 void SnippetPage::KeepCopy()

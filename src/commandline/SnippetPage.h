@@ -44,6 +44,9 @@ public:
     void ApplyTheme(const ThemeColors& colours);
     void ApplyZoom(int zoom);
 
+    /// Keeps unsaved text for the case that the program ends suddenly. The next one then offers it as a script.
+    void KeepCopy();
+
     /// Asks what to do with unsaved changes, and does it once all questions are answered. False when the user wants to
     /// go on editing, or when something couldn't be saved.
     static bool SettleChanges(std::span<SnippetPage* const> pages);
@@ -82,9 +85,6 @@ private:
     void FillLists();
     void SelectLoaded();
     void UpdateButtons();
-    /// Keeps unsaved text for the case that the program ends suddenly. The next one then offers it as a script.
-    void KeepCopy();
-
     void BringUp();
     int AskToSave();
     bool Save();

@@ -19,6 +19,8 @@ public:
     /// The window is about to go. Asks about what isn't saved, and is false when the user wants to stay. Documents are
     /// asked in their own way.
     virtual bool MayClose() { return true; }
+    /// The system is ending the program. What isn't saved is copied now. Documents do that by themselves.
+    virtual void OnSuddenEnd() {}
 
     /// Another document is in front, or none.
     virtual void OnActiveDocumentChanged(DocumentPanel*) {}

@@ -340,6 +340,24 @@ TEST_P(JourneyTest, WorkSurvivesTheEndOfTheSession)
     }
 }
 
+TEST_P(JourneyTest, ASnippetSurvivesTheEndOfTheSession)
+{
+    WriteSettings("[Shortcuts]\nview.snippetManager=F8\n");
+    Velk program({home.Write("bell.cos", "outv 5\n")});
+    EXPECT_EQ(EditorText("outv 5\n"), "outv 5\n");
+    Desktop::Press({"F8"});
+    ASSERT_TRUE(WaitForTitle("Command Line Snippets"));
+    EXPECT_TRUE(WaitUntil([] {
+        Desktop::Click(-100, 150);
+        Desktop::Press({"ctrl+a"});
+        Desktop::Type("outv 6");
+        return Desktop::CopyAll() == "outv 6";
+    }));
+    program.Signal(SIGTERM);
+    EXPECT_EQ(program.Wait(), -SIGTERM);
+    EXPECT_TRUE(WaitForCopy("outv 6"));
+}
+
 TEST_P(JourneyTest, ADrivenGameRunsOnWhenTheProgramEnds)
 {
     StartGame();
