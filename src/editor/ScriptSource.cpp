@@ -53,9 +53,7 @@ bool FileSource::Reload(CaosEditorPanel& editor, wxString& error)
 
 bool FileSource::Save(CaosEditorPanel& editor, wxString& error)
 {
-    // It was laid out anew for reading, which is no reason to change the file. It may not even be a script.
-    const bool isUnchanged = !editor.IsModified() && !editor.GetAppFrame().GetKnownFileVersion(m_path).empty();
-    return isUnchanged || editor.SaveToFile(m_path, error);
+    return IsAsInFile(editor.GetAppFrame(), editor) || editor.SaveToFile(m_path, error);
 }
 
 SaveFailure FileSource::DescribeFailure(const CaosEditorPanel&, const wxString& error, SaveOccasion occasion) const

@@ -332,6 +332,12 @@ bool ShaderPanel::Load(const wxString& path, wxString& error)
     wxString reason;
     if (IsPack(path) ? LoadCeshadFile(path, reason) : LoadGlslFile(path, reason))
         return true;
+    if (!IsPack(path) && m_glslPath.empty()) {
+        // The file is the source's place also when only a recovery copy can be had.
+        TakeName(path);
+        m_glslPath = path;
+        m_title = wxFileName(path).GetFullName();
+    }
     error = wxString::Format(
         IsPack(path) ? "Failed to open shader pack '%s'. %s" : "Failed to open shader source '%s'. %s", path, reason);
     return false;
@@ -361,7 +367,7 @@ std::optional<AutoRecovery::Content> ShaderPanel::GetRecoveryContent()
 bool ShaderPanel::Save(SaveFailure& failure)
 {
     wxString error;
-    if (WriteGlsl(m_glslPath, error))
+    if (IsAsInFile(m_frame, *this) || WriteGlsl(m_glslPath, error))
         return true;
     Log("Save failed: " + error);
     failure.text = m_title + ": " + error;

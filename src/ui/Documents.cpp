@@ -70,6 +70,11 @@ bool IsInAnotherTab(const IAppFrame& frame, const DocumentPanel& document, const
     return true;
 }
 
+bool IsAsInFile(IAppFrame& frame, const DocumentPanel& document)
+{
+    return !document.IsModified() && !frame.GetKnownFileVersion(document.GetFilePath()).empty();
+}
+
 void KeepTextWithoutFile(DocumentPanel& document)
 {
     if (std::ranges::any_of(document.GetSourceFiles(), IsGone))

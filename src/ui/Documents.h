@@ -50,6 +50,10 @@ bool ReadWatched(IAppFrame& frame, const wxString& path, Read read)
     return false;
 }
 
+/// Whether the file has all that the document has. Saving would write it in another layout or encoding, and any unknown
+/// file opens as a text: it may be none.
+bool IsAsInFile(IAppFrame& frame, const DocumentPanel& document);
+
 /// A document whose file is gone is the only place that has its content: from now on it counts as modified.
 void KeepTextWithoutFile(DocumentPanel& document);
 

@@ -91,6 +91,17 @@ TEST_P(DocumentKindsTest, ItsOwnSavesAreNoChangesFromOutside)
     }
 }
 
+TEST_P(DocumentKindsTest, SavingWithoutAChangeKeepsEveryByte)
+{
+    const bool isText = file == "toy.cos" || file == "toy.glsl";
+    if (isText)
+        home.Write(file, "* in an encoding of its own: \xE9\n");
+    const std::string before = home.Read(file);
+    Open(file);
+    Run(ID_FileSave);
+    EXPECT_EQ(home.Read(file), before);
+}
+
 TEST_P(DocumentKindsTest, CanBeClosedWithoutTheMouse)
 {
     Open(file);
@@ -148,6 +159,19 @@ TEST_P(DocumentKindsTest, RecoveredChangesAreKeptUntilTheyAreSaved)
     Run(ID_FileSave);
     EXPECT_FALSE(document.IsModified());
     EXPECT_THAT(AutoRecovery::FindNamedRecoveries(Path(file)), IsEmpty());
+}
+
+TEST_P(DocumentKindsTest, RecoveredChangesReturnToAFileThatIsGone)
+{
+    Open(file).SetModified(true);
+    window->RemoveDocument(*window->GetActiveDocument()); // as above
+    std::filesystem::remove(home.Path() / file);
+    const DialogAnswers answers({wxID_YES});
+    window->OpenFile(Path(file));
+    ASSERT_THAT(window->GetDocuments(), SizeIs(1));
+    EXPECT_EQ(window->GetDocuments()[0]->GetFilePath(), Path(file));
+    Run(ID_FileSave);
+    EXPECT_NE(home.Read(file), "");
 }
 
 TEST_P(DocumentKindsTest, RecoveredChangesDoNotReplaceAnotherVersionOfTheFileUnasked)
