@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <chrono>
 #include <future>
+#include <map>
 #include <thread>
 
 namespace {
@@ -23,17 +24,22 @@ DocumentPanel* GetDocumentAt(const IAppFrame& frame, int index)
 /// Whether a file isn't there any more. Where a network doesn't answer, nobody knows.
 bool IsGone(const wxString& path)
 {
+    using namespace std::chrono_literals;
     if (path.empty())
         return false;
-    std::packaged_task<bool()> look([file = FileUtil::ToNativePath(path)] {
+    const std::filesystem::path file = FileUtil::ToNativePath(path);
+    static std::map<std::filesystem::path, std::future<bool>> looks; // the last one into each folder
+    std::future<bool>& isGone = looks[file.parent_path()];
+    if (isGone.valid() && isGone.wait_for(0s) != std::future_status::ready)
+        return false; // Nobody waits for each file of a folder that doesn't answer.
+    std::packaged_task<bool()> look([file] {
         const CrashHandler::ThreadStack stack;
         std::error_code error;
         return !std::filesystem::exists(file, error);
     });
-    std::future<bool> isGone = look.get_future();
+    isGone = look.get_future();
     std::thread(std::move(look)).detach(); // It may hang for ever.
-    constexpr std::chrono::seconds kPatience(1);
-    return isGone.wait_for(kPatience) == std::future_status::ready && isGone.get();
+    return isGone.wait_for(1s) == std::future_status::ready && isGone.get();
 }
 
 } // namespace
