@@ -142,11 +142,6 @@ bool NeedsFrameTable(const wxAcceleratorEntry& entry)
     return isChosen || changesTab || isNumbered || isShiftedSign;
 }
 
-bool HasSameKeys(const wxAcceleratorEntry& one, const wxAcceleratorEntry& other)
-{
-    return one.GetFlags() == other.GetFlags() && one.GetKeyCode() == other.GetKeyCode();
-}
-
 /// The last two folders of a path, which tell most copies of a game apart.
 wxString EndOfPath(const std::filesystem::path& directory)
 {
@@ -239,19 +234,11 @@ void MenuBuilder::UpdateWindowMenu(wxMenuBar* bar, const IAppFrame& frame)
 
 void MenuBuilder::InstallExtraAccelerators(wxFrame& frame)
 {
-    std::vector<wxAcceleratorEntry> own;
+    std::vector<wxAcceleratorEntry> entries = Shortcuts::ExtraKeys();
     for (const ShortcutDef& definition : Shortcuts::Definitions()) {
-        if (const auto entry = Shortcuts::Parse(Shortcuts::Accelerator(definition.commandId), definition.commandId))
-            own.push_back(*entry);
-    }
-
-    std::vector<wxAcceleratorEntry> entries;
-    std::ranges::copy_if(own, std::back_inserter(entries), NeedsFrameTable);
-    // The table goes before the menus, so these keys must not be ones that another command has.
-    for (const ShortcutDef& definition : Shortcuts::ExtraKeys()) {
-        const auto extra = Shortcuts::Parse(definition.defaultAccelerator, definition.commandId);
-        if (std::ranges::none_of(own, [&](const auto& entry) { return HasSameKeys(entry, *extra); }))
-            entries.push_back(*extra);
+        const auto entry = Shortcuts::Parse(Shortcuts::Accelerator(definition.commandId), definition.commandId);
+        if (entry && NeedsFrameTable(*entry))
+            entries.push_back(*entry);
     }
     frame.SetAcceleratorTable(wxAcceleratorTable(static_cast<int>(entries.size()), entries.data()));
 }

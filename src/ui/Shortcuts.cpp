@@ -134,9 +134,18 @@ std::span<const ShortcutDef> Shortcuts::Definitions()
     return kDefinitions;
 }
 
-std::span<const ShortcutDef> Shortcuts::ExtraKeys()
+std::vector<wxAcceleratorEntry> Shortcuts::ExtraKeys()
 {
-    return kExtraKeys;
+    std::vector<wxAcceleratorEntry> free;
+    for (const ShortcutDef& extra : kExtraKeys) {
+        const auto keys = Parse(extra.defaultAccelerator, 0);
+        const auto hasSameKeys = [&](const ShortcutDef& other) {
+            return Parse(Accelerator(other, g_overrides), 0) == keys;
+        };
+        if (std::ranges::none_of(kDefinitions, hasSameKeys))
+            free.emplace_back(keys->GetFlags(), keys->GetKeyCode(), extra.commandId);
+    }
+    return free;
 }
 
 const ShortcutDef* Shortcuts::Find(int commandId)

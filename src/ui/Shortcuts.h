@@ -24,8 +24,8 @@ namespace Shortcuts {
 using Overrides = std::map<wxString, wxString>;
 
 std::span<const ShortcutDef> Definitions();
-/// Keys that commands have besides, until the user gives them to another one. They have no names in the settings file.
-std::span<const ShortcutDef> ExtraKeys();
+/// Keys that commands have besides, unless the user has given them to another one.
+std::vector<wxAcceleratorEntry> ExtraKeys();
 const ShortcutDef* Find(int commandId);
 
 /// Puts the user's choices in force.

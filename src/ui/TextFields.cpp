@@ -147,14 +147,10 @@ private:
 /// The command that the user has these keys for, also where no menu has it; others aren't looked for.
 int FindCommand(const wxKeyEvent& event)
 {
-    std::vector<wxAcceleratorEntry> keys;
+    std::vector<wxAcceleratorEntry> keys = Shortcuts::ExtraKeys();
     for (const int command : {wxID_UNDO, wxID_REDO}) {
         if (const auto own = Shortcuts::Parse(Shortcuts::Accelerator(command), command))
             keys.push_back(*own);
-    }
-    for (const ShortcutDef& extra : Shortcuts::ExtraKeys()) {
-        if (extra.commandId == wxID_REDO)
-            keys.push_back(*Shortcuts::Parse(extra.defaultAccelerator, extra.commandId));
     }
     return wxAcceleratorTable(static_cast<int>(keys.size()), keys.data()).GetCommand(event);
 }

@@ -4,6 +4,7 @@
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
 #include "ui/DocumentFields.h"
+#include "ui/Shortcuts.h"
 #include "ui/WrappingText.h"
 
 #include <gtest/gtest.h>
@@ -92,6 +93,16 @@ TEST_F(TextFieldsTest, MenusTakeBackWhereTheKeyboardIs)
     line.SetEditable(false);
     EXPECT_FALSE(UndoInField());
     EXPECT_EQ(line.GetValue(), "a");
+}
+
+TEST_F(TextFieldsTest, TheirKeysAreThoseThatTheUserChose)
+{
+    Shortcuts::SetOverrides({{"edit.undo", "Ctrl+U"}, {"file.saveAll", "Ctrl+Shift+Z"}});
+    Focus(line);
+    EXPECT_TRUE(Press({"a", "ctrl+z", "b"}, line, "ab"));
+    EXPECT_TRUE(Press({"ctrl+u", "ctrl+shift+z"}, line, ""));
+    EXPECT_TRUE(Press({"ctrl+y"}, line, "ab"));
+    Shortcuts::SetOverrides({});
 }
 
 TEST_F(TextFieldsTest, EachWordIsAStep)
