@@ -22,14 +22,25 @@
 
 namespace {
 
+constexpr int kLongLine = 1'000;
 constexpr std::size_t kMostLetters = 2'000'000; ///< that a history keeps
 constexpr std::size_t kLettersForStep = 50;     ///< as much room as each step needs besides
 
-/// Moves the caret by the letters of the text. The toolkit looks for the next one on the screen, which takes a quarter
-/// of a minute in a line of 28,000. Where a text goes from left to right, both are the same.
+int CountLettersInLine(GtkWidget* field)
+{
+    if (GTK_IS_ENTRY(field))
+        return gtk_entry_get_text_length(GTK_ENTRY(field));
+    GtkTextBuffer* text = gtk_text_view_get_buffer(GTK_TEXT_VIEW(field));
+    GtkTextIter caret;
+    gtk_text_buffer_get_iter_at_mark(text, &caret, gtk_text_buffer_get_insert(text));
+    return gtk_text_iter_get_chars_in_line(&caret);
+}
+
+/// Moves the caret by the letters of the text in a long line. The toolkit looks for the next one on the screen, which
+/// takes a quarter of a minute in a line of 28,000. Only where a text goes from right to left does that differ.
 void MoveCaret(GtkWidget* field, GtkMovementStep step, int count, gboolean selects)
 {
-    if (step == GTK_MOVEMENT_VISUAL_POSITIONS && count != 0)
+    if (step == GTK_MOVEMENT_VISUAL_POSITIONS && count != 0 && CountLettersInLine(field) > kLongLine)
         step = GTK_MOVEMENT_LOGICAL_POSITIONS;
     g_signal_chain_from_overridden_handler(field, step, count, selects);
 }

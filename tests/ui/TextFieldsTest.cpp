@@ -156,6 +156,13 @@ TEST_F(TextFieldsTest, AChangeThatIsPutRightAtOnceIsOneStep)
     EXPECT_TRUE(Press({"ctrl+z"}, line, ""));
 }
 
+TEST_F(TextFieldsTest, ArrowKeysFollowTheScreenWhereATextGoesFromRightToLeft)
+{
+    line.ChangeValue(wxString::FromUTF8("שלום"));
+    Focus(line);
+    EXPECT_TRUE(Press({"Home", "Left", "x"}, line, wxString::FromUTF8("שxלום")));
+}
+
 /// The toolkit needs some minutes for each of these keys.
 TEST_F(TextFieldsTest, ArrowKeysTakeNoTimeInALongLine)
 {
