@@ -53,6 +53,17 @@ void SpeedUpArrowKeys()
     }
 }
 
+/// Sets a flag whenever the text of any field changes, also by the program.
+void NoteTextChanges(bool& isAnyChanged)
+{
+    const auto note = [](GSignalInvocationHint*, guint, const GValue*, gpointer flag) -> gboolean {
+        return *static_cast<bool*>(flag) = true;
+    };
+    g_type_class_ref(GTK_TYPE_TEXT_BUFFER);
+    for (const GType type : {GTK_TYPE_EDITABLE, GTK_TYPE_TEXT_BUFFER})
+        g_signal_add_emission_hook(g_signal_lookup("changed", type), 0, note, &isAnyChanged, nullptr);
+}
+
 /// What stands in a text field; nothing when the window is none in which one can type.
 std::optional<std::wstring> ReadField(const wxWindow* window)
 {
@@ -150,7 +161,8 @@ private:
 
     wxWeakRef<wxWindow> m_field;
     std::wstring m_text;
-    bool m_isChanging = false; ///< by its user; what comes of that is seen when everyone has heard of it
+    bool m_isChanging = false;   ///< by its user; what comes of that is seen when everyone has heard of it
+    bool m_isAnyChanged = false; ///< of all texts, since this has looked at its own
     std::vector<Change> m_done;
     std::vector<Change> m_undone;
 };
@@ -175,8 +187,11 @@ int FieldHistory::FilterEvent(wxEvent& event)
     } else if (type == wxEVT_IDLE && event.GetEventObject() == wxTheApp) {
         Follow(m_field);
     } else if (isKey || type == wxEVT_SET_FOCUS) {
-        static std::once_flag isFast;
-        std::call_once(isFast, SpeedUpArrowKeys);
+        static std::once_flag isReady;
+        std::call_once(isReady, [this] {
+            SpeedUpArrowKeys();
+            NoteTextChanges(m_isAnyChanged);
+        });
         Follow(dynamic_cast<wxWindow*>(event.GetEventObject()));
     }
     const int command = isKey ? FindCommand(static_cast<wxKeyEvent&>(event)) : wxID_NONE;
@@ -186,8 +201,10 @@ int FieldHistory::FilterEvent(wxEvent& event)
 
 void FieldHistory::Follow(wxWindow* window)
 {
-    const std::wstring text = ReadField(window).value_or(std::wstring());
     const bool isChanged = std::exchange(m_isChanging, false);
+    if (!std::exchange(m_isAnyChanged, false) && window == m_field)
+        return; // Nobody reads a long text for each event.
+    const std::wstring text = ReadField(window).value_or(std::wstring());
     if (window != m_field || (text != m_text && !isChanged))
         BeginAnew(window);
     else if (text != m_text)
