@@ -19,12 +19,7 @@ namespace {
 class FileDialog : public wxFileDialog
 {
 public:
-    FileDialog(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
-               const wxString& filters, long style)
-        : wxFileDialog(parent, title, folder, name, filters, style)
-    {
-        gtk_container_forall(GTK_CONTAINER(gtk_dialog_get_content_area(GTK_DIALOG(GetHandle()))), KeepForEver, nullptr);
-    }
+    using wxFileDialog::wxFileDialog;
 
     bool ShouldPreventAppExit() const override { return IsShown(); }
 
@@ -49,6 +44,7 @@ public:
     {
         if (wxWindow* parent = GetParent())
             parent->RemoveChild(this); // which may go before
+        LeaveFolder(GetHandle(), nullptr);
         // What is asked last is answered last.
         gtk_clipboard_request_text(
             gtk_clipboard_get(GDK_SELECTION_CLIPBOARD),
@@ -62,11 +58,21 @@ public:
     }
 
 private:
-    /// The list of files outlives its dialog for a while, and still tells it of each file that comes and goes.
-    static void KeepForEver(GtkWidget* part, gpointer)
+    /// The list of files may outlive its dialog, and still tell it of each file that comes and goes. So it hears of no
+    /// more, and what it tells stays for a while.
+    static void LeaveFolder(GtkWidget* part, gpointer)
     {
+        constexpr guint kSeconds = 60;
+        const GSourceFunc release = [](gpointer chooser) {
+            g_object_unref(chooser);
+            return G_SOURCE_REMOVE;
+        };
         if (GTK_IS_FILE_CHOOSER_WIDGET(part))
-            g_object_ref(part);
+            g_timeout_add_seconds(kSeconds, release, g_object_ref(part));
+        if (GtkTreeModel* files = GTK_IS_TREE_VIEW(part) ? gtk_tree_view_get_model(GTK_TREE_VIEW(part)) : nullptr)
+            g_object_run_dispose(G_OBJECT(files));
+        if (GTK_IS_CONTAINER(part))
+            gtk_container_forall(GTK_CONTAINER(part), LeaveFolder, nullptr);
     }
 };
 

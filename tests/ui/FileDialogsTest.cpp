@@ -95,6 +95,41 @@ GtkWidget* FindChooser(GtkWidget* widget)
     return found;
 }
 
+/// The files that a dialog lists, once it has read them.
+GtkTreeModel* FindFiles(GtkWidget* widget)
+{
+    GtkTreeModel* files = nullptr;
+    const auto search = [](GtkWidget* part, gpointer found) {
+        if (GtkTreeModel* model = FindFiles(part))
+            *static_cast<GtkTreeModel**>(found) = model;
+    };
+    if (GTK_IS_TREE_VIEW(widget))
+        files = gtk_tree_view_get_model(GTK_TREE_VIEW(widget));
+    else if (GTK_IS_CONTAINER(widget))
+        gtk_container_forall(GTK_CONTAINER(widget), search, &files);
+    return files;
+}
+
+TEST(FileDialogs, AClosedDialogNoLongerWatchesItsFolder)
+{
+    GtkTreeModel* files = nullptr;
+    bool isWatching = true;
+    const InDialog close([&](wxDialog& dialog) {
+        WaitUntil([&] { return (files = FindFiles(dialog.GetHandle())) != nullptr; });
+        if (files) {
+            g_object_ref(files); // as whatever lets it outlive the dialog
+            g_object_weak_ref(
+                G_OBJECT(files), [](gpointer watching, GObject*) { *static_cast<bool*>(watching) = false; },
+                &isWatching);
+        }
+        dialog.EndModal(wxID_CANCEL);
+    });
+    AskForFile(nullptr, "Open", "All Files (*.*)|*.*");
+    ASSERT_TRUE(files);
+    EXPECT_FALSE(isWatching);
+    g_object_unref(files);
+}
+
 TEST(FileDialogs, ADialogGoesOnceTheProgramThatItPastesFromHasAnswered)
 {
     HangingProgram other;
