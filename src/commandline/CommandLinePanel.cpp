@@ -121,7 +121,7 @@ wxSizer* CommandLinePanel::MakeInputRow(wxWindow* parent)
         auto* button = new wxButton(parent, wxID_ANY, label);
         button->SetToolTip(tip);
         button->Bind(wxEVT_BUTTON, [this, act](wxCommandEvent&) {
-            (m_input->*act)();
+            std::invoke(act, m_input);
             FocusInput();
         });
         row->Add(button, wxSizerFlags().Bottom().Border(wxLEFT, FromDIP(kGap)));
