@@ -39,7 +39,9 @@ void EditorValidation::MarkErrors()
         for (const ValidationError& error : m_errors) {
             if (error.line < 1 || error.length < 1 || error.line > m_control.GetLineCount())
                 continue;
-            const int start = m_control.PositionFromLine(error.line - 1) + error.column - 1;
+            // A mistake in how blocks are nested is told for the line, and the line is indented.
+            const int start = std::max(m_control.PositionFromLine(error.line - 1) + error.column - 1,
+                                       m_control.GetLineIndentPosition(error.line - 1));
             const int length = std::min({error.length, kLongestMark, m_control.GetLength() - start});
             if (start >= 0 && length > 0)
                 m_control.IndicatorFillRange(start, length);

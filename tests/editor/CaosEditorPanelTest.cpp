@@ -43,6 +43,13 @@ TEST_F(CaosEditorPanelTest, MarksMistakesSoonAfterTheyAreTyped)
     EXPECT_THAT(Marked(CAOSLexer::kErrorLine), IsEmpty());
 }
 
+TEST_F(CaosEditorPanelTest, MarksTheWordThatClosesTheWrongBlock)
+{
+    Load("loop\n    doif va00 eq 1\n    untl va00 eq 1\n    endi\nuntl va00 eq 1\n");
+    editor.Revalidate();
+    EXPECT_THAT(Marked(CAOSLexer::kErrorLine), ElementsAre("untl"));
+}
+
 TEST_F(CaosEditorPanelTest, MarksNoMoreOfAMistakeThanCanBeDrawn)
 {
     Load("inst\n" + wxString('x', 250'000));
