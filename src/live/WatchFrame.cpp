@@ -109,10 +109,15 @@ void WatchFrame::OnGameChanged()
 
 void WatchFrame::OnConnected()
 {
-    const std::optional<CreatureConnection::EngineInstance> copy = EngineTarget::For(m_game);
-    if (copy && IsForShownGame()) // It may have another port than before.
-        m_copy = copy;
+    NoteCopy();
     OnGameChanged();
+}
+
+void WatchFrame::NoteCopy()
+{
+    const std::optional<CreatureConnection::EngineInstance> copy = EngineTarget::For(m_game);
+    if (copy && IsForShownGame())
+        m_copy = copy;
 }
 
 bool WatchFrame::IsForShownGame() const
@@ -178,6 +183,7 @@ void WatchFrame::RefreshFromGame(std::function<void()> done)
         done();
         return;
     }
+    NoteCopy();
     m_isRefreshing = true;
     const auto finish = [this, done = std::move(done)] {
         m_isRefreshing = false;

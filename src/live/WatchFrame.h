@@ -32,6 +32,8 @@ public:
 
 private:
     bool IsForShownGame() const;
+    /// Takes over what is new about the watched copy: it may have another port, or a neighbour in its folder.
+    void NoteCopy();
     /// Goes on once the window is connected, unless that is to another game than the watch's own.
     void WhenConnected(std::function<void()> then);
     WatchQuestions MakeQuestions() const;

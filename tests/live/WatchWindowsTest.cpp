@@ -68,6 +68,17 @@ protected:
         return *Windows().back();
     }
 
+    void Connect(const StandInGame& game, const char* folder)
+    {
+        CreatureConnection::EngineInstance copy;
+        copy.directory = folder;
+        copy.port = game.Port();
+        EngineTarget::Select(copy);
+        app.executor.ConfigureForGame(app.game);
+        for (WatchFrame* watch : Windows())
+            watch->OnConnected();
+    }
+
     static WatchList& List(WatchFrame& watch) { return *FindAll<WatchList>(watch).front(); }
 
     static std::vector<std::string> Rows(WatchFrame& watch)
@@ -301,16 +312,7 @@ TEST_F(WatchWindowsTest, TakesNoAgentOfAnotherGameForItsOwn)
 
 TEST_F(WatchWindowsTest, AnAgentStaysWithItsCopyOfTheGame)
 {
-    const auto connect = [&](const StandInGame& game, const char* folder) {
-        CreatureConnection::EngineInstance copy;
-        copy.directory = folder;
-        copy.port = game.Port();
-        EngineTarget::Select(copy);
-        app.executor.ConfigureForGame(app.game);
-        for (WatchFrame* watch : Windows())
-            watch->OnConnected();
-    };
-    connect(app.standIn, "/own");
+    Connect(app.standIn, "/own");
     WatchFrame& agent = Open(101);
     WatchFrame& global = Open(WatchTarget::kGlobal);
     List(global).SetExpressions({{"Agents", "outv totl 0 0 0"}});
@@ -318,7 +320,7 @@ TEST_F(WatchWindowsTest, AnAgentStaysWithItsCopyOfTheGame)
     ASSERT_TRUE(WaitForRows(agent, values));
 
     const StandInGame other(GameVersion::Creatures3);
-    connect(other, "/other");
+    Connect(other, "/other");
     EXPECT_EQ(agent.GetTitle(), "Watch - <2,15,1000> [targ agnt 101] - for Creatures 3 / Docking Station in /own");
     agent.RefreshFromGame([] {});
     global.RefreshFromGame([] {});
@@ -327,9 +329,23 @@ TEST_F(WatchWindowsTest, AnAgentStaysWithItsCopyOfTheGame)
     EXPECT_THAT(other.Scripts(), Not(Contains(HasSubstr("101"))));
 
     const StandInGame restarted(GameVersion::Creatures3); // at another port
-    connect(restarted, "/own");
+    Connect(restarted, "/own");
     EXPECT_EQ(agent.GetTitle(), "Watch - <2,15,1000> [targ agnt 101]");
     EXPECT_TRUE(WaitForRows(agent, values));
+}
+
+TEST_F(WatchWindowsTest, AnAgentDoesNotChangeToASecondCopyInTheSameFolder)
+{
+    Connect(app.standIn, "/own");
+    WatchFrame& agent = Open(101);
+    CreatureConnection::EngineInstance withNeighbour = EngineTarget::Current().value();
+    withNeighbour.sharesItsFolder = true;
+    EngineTarget::Update(withNeighbour);
+    ASSERT_TRUE(WaitForRows(agent, {"Position|X: 300  Y: 40", "TARG|101"}));
+
+    const StandInGame neighbour(GameVersion::Creatures3);
+    Connect(neighbour, "/own"); // The first has ended.
+    EXPECT_THAT(agent.GetTitle().utf8_string(), HasSubstr(" - for Creatures 3 / Docking Station"));
 }
 
 TEST_F(WatchWindowsTest, KeepsSetsOfExpressionsByTheirExactNames)
