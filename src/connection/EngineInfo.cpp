@@ -155,7 +155,12 @@ bool IsStillThere(const EngineInstance& copy)
 
 bool IsAtSamePort(const std::optional<EngineInstance>& copy, const std::optional<EngineInstance>& answering)
 {
-    return !copy || copy->port <= 0 || (answering && answering->port == copy->port);
+    if (!copy || copy->port <= 0)
+        return true;
+    if (!answering || answering->port != copy->port)
+        return false;
+    // Without a folder that tells it apart, whoever has the port after its end could be any game.
+    return !copy->directory.empty() || copy->listener == 0 || copy->listener == answering->listener;
 }
 
 std::optional<EngineInstance> FindCopy(const std::vector<EngineInstance>& running, const EngineInstance& copy)
@@ -166,7 +171,7 @@ std::optional<EngineInstance> FindCopy(const std::vector<EngineInstance>& runnin
         return *same;
     const bool wasSeen = copy.pid != 0;
     const bool isTaken = std::ranges::count(running, copy.port, &EngineInstance::port) > 0;
-    return wasSeen || isTaken || FindListener(copy.port).state == Listener::Nobody ? std::nullopt : std::optional(copy);
+    return wasSeen || isTaken || !IsStillThere(copy) ? std::nullopt : std::optional(copy);
 }
 
 void NoteSharedFolders(std::vector<EngineInstance>& running)

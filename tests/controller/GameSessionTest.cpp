@@ -446,6 +446,19 @@ TEST_F(GameSessionTest, NoCommandIsDroppedWithoutAWordWhenAFileOfAnotherGameIsOp
     EXPECT_THAT(app.errors, ElementsAre("Nothing was sent. The command was for Creatures 3 / Docking Station."));
 }
 
+TEST_F(GameSessionTest, AGameThatCannotBeSeenGetsTheNextCommandWhenItWasStartedAgain)
+{
+    std::optional<StandInGame> game(std::in_place, GameVersion::Creatures3);
+    const int port = game->Port();
+    home.Write(".creaturesengine/port", std::to_string(port));
+    ASSERT_TRUE(session.EnsureConnection(true));
+    game.reset();
+    game.emplace(GameVersion::Creatures3, port);
+    EXPECT_FALSE(session.EnsureConnection(true)) << "it could be any game";
+    EXPECT_THAT(app.errors, ElementsAre(HasSubstr("Another game answers now")));
+    EXPECT_TRUE(session.EnsureConnection(true));
+}
+
 TEST_F(GameSessionTest, SwitchingGamesAsksForTheSakeOfOpenObjects)
 {
     const auto reservation = ReserveGames();
