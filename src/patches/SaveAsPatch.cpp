@@ -8,6 +8,7 @@
 #include "patches/PatchEditorPanel.h"
 #include "ui/Documents.h"
 #include "ui/ModalDialogs.h"
+#include "ui/OutputPanel.h"
 
 #include <wx/choicdlg.h>
 #include <wx/frame.h>
@@ -77,6 +78,8 @@ void SaveAsPatch::Run()
         m_reading.reset();
         if (why == NotSent::Unreachable)
             Continue();
+        else if (why == NotSent::GameLeft)
+            ReportError(m_frame, "No patch was made. The window shows another game now.");
     });
 }
 

@@ -11,6 +11,9 @@
 #include <gmock/gmock.h>
 #include <wx/choicdlg.h>
 
+#include <optional>
+
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
@@ -23,11 +26,11 @@ protected:
     class Frame : public EditorAppFrame
     {
     public:
-        bool isReachable = true;
+        std::optional<NotSent> obstacle;
 
         void WhenConnected(std::function<void()> then, std::function<void(NotSent)> otherwise) override
         {
-            isReachable ? then() : otherwise(NotSent::Unreachable);
+            obstacle ? otherwise(*obstacle) : then();
         }
     };
 
@@ -102,7 +105,10 @@ TEST_F(SaveAsPatchTest, SaysWhyThereIsNoPatch)
         ASSERT_TRUE(WaitUntil([&] { return !answers.texts.empty(); }));
         EXPECT_THAT(answers.texts[0].utf8_string(), StartsWith(answer));
     }
-    app.isReachable = false;
+    app.obstacle = NotSent::GameLeft;
+    Run(kScript);
+    EXPECT_THAT(app.errors, ElementsAre("No patch was made. The window shows another game now."));
+    app.obstacle = NotSent::Unreachable;
     DialogAnswers answers({wxID_OK});
     Run(kScript);
     EXPECT_THAT(answers.texts[0].utf8_string(),
@@ -123,7 +129,10 @@ TEST_F(SaveAsPatchTest, TakesNoScriptOfAnotherGame)
 
 TEST_F(SaveAsPatchTest, StartsFromTheScriptThatTheEditorGotFromTheGame)
 {
-    app.isReachable = false;
+    app.obstacle = NotSent::GameLeft;
+    Run(kScript);
+    EXPECT_THAT(app.errors, ElementsAre("No patch was made. The window shows another game now."));
+    app.obstacle = NotSent::Unreachable;
     CaosEditorPanel* editor = ShowGameScript(app, {3, 1, 2, 1}, "setv va01 9,endm", true);
     editor->SetContent(kScript, true);
     command.Run();
