@@ -139,6 +139,8 @@ void FileChangeWatcher::NoteSelfSave(const wxString& path)
 
 void FileChangeWatcher::NoteUnread(const wxString& path)
 {
+    if (path.empty())
+        return;
     const wxString file = FileUtil::AbsolutePath(path);
     m_known[file] = Read(file);
     m_unread.insert(file);
@@ -155,6 +157,8 @@ wxString FileChangeWatcher::GetKnownVersion(const wxString& path) const
 
 bool FileChangeWatcher::ConfirmOverwrite(const wxString& path)
 {
+    if (path.empty())
+        return true; // The document isn't a file of its own, and looks after its place itself.
     const wxString file = FileUtil::AbsolutePath(path);
     Compare({{file, Read(file)}});
     // Where nothing is any more, nothing is overwritten.

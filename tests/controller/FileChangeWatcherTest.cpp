@@ -379,6 +379,15 @@ TEST_F(FileChangeWatcherTest, TheTextOfADeletedFileIsKept)
     EXPECT_EQ(home.Read("a.cos"), "old\r\n");
 }
 
+TEST_F(FileChangeWatcherTest, ADocumentWithoutAFileOfItsOwnIsSavedUnasked)
+{
+    std::filesystem::current_path(home.Path()); // which an empty path would stand for
+    const DialogAnswers none;
+    EXPECT_TRUE(app.ConfirmOverwrite(""));
+    Write("new.cos", "");
+    EXPECT_TRUE(app.ConfirmOverwrite(""));
+}
+
 TEST_F(FileChangeWatcherTest, SavingWithoutAChangeLeavesTheFileAsItIs)
 {
     // Any unknown kind of file opens as a script.
