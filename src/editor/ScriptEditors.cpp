@@ -14,6 +14,7 @@
 #include <wx/weakref.h>
 
 #include <algorithm>
+#include <filesystem>
 
 namespace {
 
@@ -165,6 +166,10 @@ void ActivateEditor(IAppFrame& frame, CaosEditorPanel* editor)
 
 bool MayTakePlaceOfFile(IAppFrame& frame, const wxString& path, wxString& error)
 {
+    // A new file is no other one. These may be on a network that is gone.
+    std::error_code ignored;
+    if (!std::filesystem::exists(FileUtil::ToNativePath(path), ignored))
+        return true;
     const bool isShown =
         frame.GetServices().IsBootstrapFile(path) || FindEditor(frame, [&](const CaosEditorPanel* editor) {
             const ScriptSource* source = editor->Origin().GetSource();

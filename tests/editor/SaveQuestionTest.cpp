@@ -3,6 +3,7 @@
 #include "formats/SampleCobs.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
+#include "support/GoneNetwork.h"
 #include "support/PrivateHome.h"
 
 #include <gmock/gmock.h>
@@ -114,6 +115,16 @@ TEST_F(SaveQuestionTest, AScriptThatWasOnlyReadStaysAsItIsInItsFile)
     EXPECT_TRUE(editor.Save(failure)) << failure.text;
     editor.GetTextControl().AddText(" ");
     EXPECT_FALSE(editor.Save(failure));
+}
+
+TEST_F(SaveQuestionTest, ANewFileDoesNotWaitForTheNetworksOfOthers)
+{
+    CreateNewEditor(app, "toy", true)
+        ->Origin()
+        .SetSource(std::make_unique<ContainerSource>("/gone/toy.agent", "0", ""));
+    wxString error;
+    EXPECT_TRUE(editor.SaveToFile(Path("bell.cos"), error)) << error;
+    EXPECT_EQ(GoneNetwork::looks, 0);
 }
 
 TEST_F(SaveQuestionTest, AScriptThatBecomesAFileIsForTheGameOfTheWindow)
