@@ -308,8 +308,11 @@ void SnippetPage::StartNewEntry(const wxString& text)
 
 void SnippetPage::FocusList()
 {
-    if (!m_loaded && !IsModified() && m_list->GetItemCount() > 0)
+    const bool isInUse = m_loaded || IsModified();
+    if (!isInUse && m_list->GetItemCount() > 0)
         m_list->SetFocus();
+    else if (!isInUse)
+        m_name->SetFocus(); // There is only a first entry to be written.
 }
 
 bool SnippetPage::IsLoadedCurrent() const

@@ -36,7 +36,7 @@ public:
 
     /// Begins a new entry with a text, unless the user wants to keep what is there.
     void StartNewEntry(const wxString& text);
-    /// Lets the user choose an entry with the keyboard, when nothing is being edited.
+    /// Lets the user choose an entry with the keyboard, or write the first one, when nothing is being edited.
     void FocusList();
 
     /// Follows snippets and substitutions that have changed, or another game.

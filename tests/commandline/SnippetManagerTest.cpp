@@ -130,6 +130,15 @@ TEST_F(SnippetManagerTest, SavesRenamesAndDeletes)
     EXPECT_EQ(Name().GetValue(), "");
 }
 
+TEST_F(SnippetManagerTest, TheKeyboardBeginsWithTheFirstEntryOrTheListOfThem)
+{
+    manager->Open(SnippetManagerRequest::ShowSnippets, {});
+    EXPECT_TRUE(WaitUntil([this] { return Name().HasFocus(); }));
+    Store("greet", "outv 1");
+    manager->Open(SnippetManagerRequest::ShowSnippets, {});
+    EXPECT_TRUE(WaitUntil([this] { return List().IsDescendant(wxWindow::FindFocus()); }));
+}
+
 TEST_F(SnippetManagerTest, KeepsThePlaceholdersOfASnippet)
 {
     Store("count", "enum %* addv va00 1 next");
