@@ -62,17 +62,26 @@ private:
     /// more, and what it tells stays for a while.
     static void LeaveFolder(GtkWidget* part, gpointer)
     {
-        constexpr guint kSeconds = 60;
-        const GSourceFunc release = [](gpointer chooser) {
-            g_object_unref(chooser);
-            return G_SOURCE_REMOVE;
-        };
         if (GTK_IS_FILE_CHOOSER_WIDGET(part))
-            g_timeout_add_seconds(kSeconds, release, g_object_ref(part));
-        if (GtkTreeModel* files = GTK_IS_TREE_VIEW(part) ? gtk_tree_view_get_model(GTK_TREE_VIEW(part)) : nullptr)
-            g_object_run_dispose(G_OBJECT(files));
-        if (GTK_IS_CONTAINER(part))
+            g_timeout_add_seconds(60, Release, g_object_ref(part));
+        if (GTK_IS_TREE_VIEW(part))
+            Forget(GTK_TREE_VIEW(part));
+        else if (GTK_IS_CONTAINER(part))
             gtk_container_forall(GTK_CONTAINER(part), LeaveFolder, nullptr);
+    }
+    static void Forget(GtkTreeView* view)
+    {
+        if (GtkTreeModel* files = gtk_tree_view_get_model(view)) {
+            g_object_ref(files);
+            gtk_tree_view_set_model(view, nullptr);
+            g_object_run_dispose(G_OBJECT(files));
+            g_object_unref(files);
+        }
+    }
+    static gboolean Release(gpointer part)
+    {
+        g_object_unref(part);
+        return G_SOURCE_REMOVE;
     }
 };
 
