@@ -1,5 +1,11 @@
 #include "commandline/X11Connection.h"
 
+X11Connection::~X11Connection()
+{
+    if (IsOpen()) // Any answer will do.
+        TakeReply(xcb_get_input_focus_reply(Get(), xcb_get_input_focus(Get()), nullptr));
+}
+
 xcb_atom_t X11Connection::FindAtom(std::string_view name) const
 {
     constexpr bool kOnlyIfExists = true;

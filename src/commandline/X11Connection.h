@@ -12,6 +12,8 @@ class X11Connection
 {
 public:
     X11Connection() : m_connection(xcb_connect(nullptr, nullptr), &xcb_disconnect) {}
+    /// Waits until the server has read everything: from a connection that is closed it reads no more.
+    ~X11Connection();
 
     bool IsOpen() const { return xcb_connection_has_error(Get()) == 0; }
     xcb_connection_t* Get() const { return m_connection.get(); }
