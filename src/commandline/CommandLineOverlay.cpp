@@ -112,6 +112,7 @@ void CommandLineOverlay::ShowOverlay()
 bool CommandLineOverlay::Show(bool show)
 {
     const bool hadKeyboard = !show && HasKeyboard();
+    SetAlwaysOnTop(show); // What closes above all others may leave the keyboard to another such window.
     if (!wxFrame::Show(show))
         return false;
     if (!show) {

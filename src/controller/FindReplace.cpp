@@ -85,8 +85,10 @@ FindReplace::~FindReplace()
 
 void FindReplace::CloseDialog()
 {
-    if (m_dialog)
+    if (m_dialog) {
+        m_dialog->SetWindowStyle(m_dialog->GetWindowStyle() & ~wxSTAY_ON_TOP); // Else another one gets the keyboard.
         m_dialog->Destroy();
+    }
     m_dialog = nullptr;
     m_targetEditor = -1;
 }
