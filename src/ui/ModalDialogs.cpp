@@ -1,18 +1,22 @@
 #include "ui/ModalDialogs.h"
 
 #include "ui/AccessibleName.h"
+#include "ui/BringToFront.h"
 #include "ui/ShortText.h"
 #include "ui/WindowGeometry.h"
 
 #include <gtk/gtk.h>
+#include <wx/eventfilter.h>
 #include <wx/evtloop.h>
 #include <wx/filedlg.h>
 #include <wx/frame.h>
 #include <wx/modalhook.h>
 #include <wx/msgdlg.h>
 #include <wx/toplevel.h>
+#include <wx/weakref.h>
 
 #include <mutex>
+#include <utility>
 
 namespace {
 
@@ -88,10 +92,15 @@ bool IsWaitingForClipboard()
 }
 
 /// Sees each dialog come and go. The toolkit keeps no list of them: the desktop's own aren't among its windows.
-class DialogWatcher : public wxModalDialogHook
+class DialogWatcher : public wxModalDialogHook, public wxEventFilter
 {
 public:
-    DialogWatcher() { Register(); }
+    DialogWatcher()
+    {
+        Register();
+        wxEvtHandler::AddFilter(this);
+    }
+    ~DialogWatcher() override { wxEvtHandler::RemoveFilter(this); }
 
     int open = 0;
     bool isRefusing = false;
@@ -120,9 +129,29 @@ protected:
     }
     void Exit(wxDialog*) override
     {
-        if (--open == 0)
-            LetStayOnTop(true);
+        if (--open > 0)
+            return;
+        LetStayOnTop(true);
+        m_hasJustClosed = true;
     }
+
+    /// After a dialog, some desktops give the keyboard to a window that stays on top. It goes back to the one before.
+    int FilterEvent(wxEvent& event) override
+    {
+        if (event.GetEventType() != wxEVT_ACTIVATE || !static_cast<wxActivateEvent&>(event).GetActive() || open > 0)
+            return Event_Skip;
+        auto* window = dynamic_cast<wxWindow*>(event.GetEventObject());
+        const bool isByDesktop = std::exchange(m_hasJustClosed, false) && window && window->HasFlag(wxSTAY_ON_TOP);
+        if (isByDesktop && m_window && m_window != window && m_window->IsShown())
+            BringToFront(*m_window);
+        else
+            m_window = window;
+        return Event_Skip;
+    }
+
+private:
+    wxWeakRef<wxWindow> m_window; ///< has the keyboard, or had it before the dialogs
+    bool m_hasJustClosed = false;
 };
 
 // There from the start, so that it sees each dialog at both ends.

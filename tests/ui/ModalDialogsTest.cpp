@@ -2,6 +2,8 @@
 
 #include "support/Desktop.h"
 #include "support/Gui.h"
+#include "support/ShownWindow.h"
+#include "ui/BringToFront.h"
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
@@ -9,6 +11,7 @@
 #include <wx/dialog.h>
 #include <wx/evtloop.h>
 #include <wx/filedlg.h>
+#include <wx/frame.h>
 #include <wx/msgdlg.h>
 #include <wx/timer.h>
 
@@ -66,6 +69,32 @@ TEST(ModalDialogs, ADialogCanBeAnsweredWhileAnotherProgramsClipboardIsAwaited)
     while (answer == 0)
         wxEventLoopBase::GetActive()->YieldFor(wxEVT_CATEGORY_CLIPBOARD);
     EXPECT_EQ(answer, wxID_OK);
+}
+
+TEST(ModalDialogs, TheKeyboardReturnsFromAWindowOnTopToWhereItWas)
+{
+    auto* frame = new wxFrame(nullptr, wxID_ANY, "Script");
+    auto* watch = new wxFrame(nullptr, wxID_ANY, "Watch", wxDefaultPosition, wxDefaultSize,
+                              wxDEFAULT_FRAME_STYLE | wxSTAY_ON_TOP);
+    ShowWindow(*watch);
+    EXPECT_TRUE(WaitUntil([&] { return watch->IsActive(); }));
+    ShowWindow(*frame);
+    EXPECT_TRUE(WaitUntil([&] { return frame->IsActive(); }));
+    auto* dialog = new wxDialog(frame, wxID_ANY, "Question");
+    dialog->CallAfter([&] { dialog->EndModal(wxID_OK); });
+    dialog->ShowModal();
+
+    // What some desktops do now.
+    BringToFront(*watch);
+    wxActivateEvent event(wxEVT_ACTIVATE, true);
+    event.SetEventObject(watch);
+    bool wasWatch = false;
+    watch->Bind(wxEVT_ACTIVATE, [&](wxActivateEvent&) { wasWatch = true; });
+    wxEvtHandler().ProcessEvent(event);
+    EXPECT_TRUE(WaitUntil([&] { return wasWatch && frame->IsActive(); }));
+    watch->Destroy();
+    frame->Destroy();
+    HandlePendingEvents();
 }
 
 TEST(ModalDialogs, NoneComesUpOnceTheProgramEnds)
