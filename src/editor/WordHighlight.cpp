@@ -7,6 +7,14 @@
 
 #include <wx/stc/stc.h>
 
+#include <utility>
+
+namespace {
+
+constexpr int kMostInLine = 2000; ///< The control draws all marks of a line, also those far beyond the window.
+
+} // namespace
+
 void WordHighlight::ShowSelectedWord()
 {
     const std::string word = StyledText::GetSelection(m_control);
@@ -15,8 +23,14 @@ void WordHighlight::ShowSelectedWord()
     Clear();
     m_word = word;
     m_control.SetIndicatorCurrent(CAOSLexer::kWordHighlight);
-    for (const auto& [start, end] : FindWholeWords(StyledText::GetBytes(m_control), word))
-        m_control.IndicatorFillRange(start, end - start);
+    int line = -1;
+    int inLine = 0;
+    for (const auto& [start, end] : FindWholeWords(StyledText::GetBytes(m_control), word)) {
+        const int before = std::exchange(line, m_control.LineFromPosition(start));
+        inLine = line == before ? inLine + 1 : 1;
+        if (inLine <= kMostInLine)
+            m_control.IndicatorFillRange(start, end - start);
+    }
 }
 
 void WordHighlight::OnSelectionChanged()

@@ -225,6 +225,21 @@ TEST_F(CaosEditorPanelTest, ADoubleClickMarksTheWordEverywhere)
     EXPECT_THAT(Marked(CAOSLexer::kWordHighlight), ElementsAre("va00", "VA00", "va00"));
 }
 
+TEST_F(CaosEditorPanelTest, MarksNoMoreWordsOfALineThanCanBeDrawn)
+{
+    constexpr std::size_t kWords = 5000;
+    wxString line;
+    for (std::size_t i = 0; i < kWords; ++i)
+        line += "va00 ";
+    Load(line + "\nva00");
+    text.SetSelection(0, 4);
+    wxStyledTextEvent doubleClick(wxEVT_STC_DOUBLECLICK, text.GetId());
+    text.ProcessWindowEvent(doubleClick);
+    HandlePendingEvents();
+    EXPECT_LT(Marked(CAOSLexer::kWordHighlight).size(), kWords);
+    EXPECT_TRUE(text.IndicatorValueAt(CAOSLexer::kWordHighlight, text.GetLength() - 1));
+}
+
 void RememberDrag(GtkWidget*, GdkDragContext* drag, GdkDragContext** begun)
 {
     *begun = drag;
