@@ -4,6 +4,7 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "ui/AccessibleName.h"
+#include "ui/BringToFront.h"
 #include "ui/CommandIds.h"
 #include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
@@ -49,13 +50,6 @@ bool SearchAround(wxStyledTextCtrl& text, const wxString& what, int flags, int p
 wxString ReadField(const wxString& text)
 {
     return wxString::FromUTF8(WithLineFeeds(text.utf8_string()));
-}
-
-/// Whether the user keeps a window above all others, which would hide a new one.
-bool IsAnyOnTop()
-{
-    return std::ranges::any_of(
-        wxTopLevelWindows, [](const wxWindow* window) { return window->IsShown() && window->HasFlag(wxSTAY_ON_TOP); });
 }
 
 bool IsSelected(const wxStyledTextCtrl& text, const wxString& what, bool matchCase)

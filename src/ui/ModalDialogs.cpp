@@ -16,7 +16,6 @@
 #include <wx/weakref.h>
 
 #include <mutex>
-#include <utility>
 
 namespace {
 
@@ -132,26 +131,21 @@ protected:
         if (--open > 0)
             return;
         LetStayOnTop(true);
-        m_hasJustClosed = true;
+        // Some desktops give the keyboard to such a window now. Asked for at once, it can't be taken from a window that
+        // the user chooses later; and `Raise` carries the time of the last key here, so other programs may keep it.
+        if (IsAnyOnTop() && m_window && m_window->IsShown())
+            m_window->Raise();
     }
 
-    /// After a dialog, some desktops give the keyboard to a window that stays on top. It goes back to the one before.
     int FilterEvent(wxEvent& event) override
     {
-        if (event.GetEventType() != wxEVT_ACTIVATE || !static_cast<wxActivateEvent&>(event).GetActive() || open > 0)
-            return Event_Skip;
-        auto* window = dynamic_cast<wxWindow*>(event.GetEventObject());
-        const bool isByDesktop = std::exchange(m_hasJustClosed, false) && window && window->HasFlag(wxSTAY_ON_TOP);
-        if (isByDesktop && m_window && m_window != window && m_window->IsShown())
-            BringToFront(*m_window);
-        else
-            m_window = window;
+        if (open == 0 && event.GetEventType() == wxEVT_ACTIVATE && static_cast<wxActivateEvent&>(event).GetActive())
+            m_window = dynamic_cast<wxWindow*>(event.GetEventObject());
         return Event_Skip;
     }
 
 private:
     wxWeakRef<wxWindow> m_window; ///< has the keyboard, or had it before the dialogs
-    bool m_hasJustClosed = false;
 };
 
 // There from the start, so that it sees each dialog at both ends.

@@ -81,17 +81,14 @@ TEST(ModalDialogs, TheKeyboardReturnsFromAWindowOnTopToWhereItWas)
     ShowWindow(*frame);
     EXPECT_TRUE(WaitUntil([&] { return frame->IsActive(); }));
     auto* dialog = new wxDialog(frame, wxID_ANY, "Question");
-    dialog->CallAfter([&] { dialog->EndModal(wxID_OK); });
+    dialog->CallAfter([&] {
+        // Some desktops choose that window when the dialog closes.
+        BringToFront(*watch);
+        EXPECT_TRUE(WaitUntil([&] { return watch->IsActive(); }));
+        dialog->EndModal(wxID_OK);
+    });
     dialog->ShowModal();
-
-    // What some desktops do now.
-    BringToFront(*watch);
-    wxActivateEvent event(wxEVT_ACTIVATE, true);
-    event.SetEventObject(watch);
-    bool wasWatch = false;
-    watch->Bind(wxEVT_ACTIVATE, [&](wxActivateEvent&) { wasWatch = true; });
-    wxEvtHandler().ProcessEvent(event);
-    EXPECT_TRUE(WaitUntil([&] { return wasWatch && frame->IsActive(); }));
+    EXPECT_TRUE(WaitUntil([&] { return frame->IsActive(); }));
     watch->Destroy();
     frame->Destroy();
     HandlePendingEvents();
