@@ -64,6 +64,11 @@ void NoteTextChanges(bool& isAnyChanged)
         g_signal_add_emission_hook(g_signal_lookup("changed", type), 0, note, &isAnyChanged, nullptr);
 }
 
+bool IsField(const wxWindow* window)
+{
+    return dynamic_cast<const wxSpinCtrl*>(window) || dynamic_cast<const wxTextEntry*>(window);
+}
+
 /// What stands in a text field; nothing when the window is none in which one can type.
 std::optional<std::wstring> ReadField(const wxWindow* window)
 {
@@ -194,7 +199,8 @@ int FieldHistory::FilterEvent(wxEvent& event)
         });
         Follow(dynamic_cast<wxWindow*>(event.GetEventObject()));
     }
-    const int command = isKey ? FindCommand(static_cast<wxKeyEvent&>(event)) : wxID_NONE;
+    // Keys that go into a script needn't wait until all shortcuts are read.
+    const int command = isKey && IsField(m_field) ? FindCommand(static_cast<wxKeyEvent&>(event)) : wxID_NONE;
     const bool isDone = (command == wxID_UNDO && Undo()) || (command == wxID_REDO && Redo());
     return isDone ? Event_Processed : Event_Skip;
 }
