@@ -4,6 +4,7 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/Preferences.h"
+#include "core/TextUtil.h"
 #include "formats/Positions.h"
 
 #include <wx/filename.h>
@@ -26,10 +27,7 @@ wxString ExtensionOf(const AgentDocument& document, int position)
 
 wxString NormalizeLineEndings(const wxString& text)
 {
-    wxString result = text;
-    result.Replace("\r\n", "\n");
-    result.Replace("\r", "\n");
-    return result;
+    return wxString::FromUTF8(WithLineFeeds(text.utf8_string()));
 }
 
 wxString WithLineEndsOf(const AgentFileBlock& file, const wxString& text)

@@ -58,8 +58,7 @@ TEST(ChangedFile, AsksWithAllThatReloadingDoes)
               "'a.cos' has changed on disk.\n\nReload the file, or overwrite it and lose the changes made there?");
     EXPECT_EQ((ChangedFile{"a.cob", 1, true, 2}.GetSaveQuestion()),
               "'a.cob' has changed on disk.\nReloading will also close 2 related editor tabs.\n\nReload the file and "
-              "lose your "
-              "unsaved changes, or overwrite it and lose the changes made there?");
+              "lose your unsaved changes, or overwrite it and lose the changes made there?");
 }
 
 /// Tells how files are, and may take its time.
