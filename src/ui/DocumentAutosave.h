@@ -8,9 +8,6 @@
 
 class DocumentPanel;
 class IAppFrame;
-namespace AutoRecovery {
-struct RecoveryInfo;
-}
 
 /// Keeps a recovery copy of a document's unsaved changes, for the case that the program ends without closing it. The
 /// document owns it, and tells with `DocumentPanel::GetRecoveryContent` what the copy holds.
