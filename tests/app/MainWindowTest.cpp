@@ -12,6 +12,7 @@
 #include "formats/AgentEdit.h"
 #include "formats/AgentIO.h"
 #include "scriptorium/ScriptoriumPanel.h"
+#include "support/Desktop.h"
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
@@ -26,6 +27,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
+#include <wx/aui/framemanager.h>
 #include <wx/mdi.h>
 #include <wx/menu.h>
 #include <wx/stc/stc.h>
@@ -280,6 +282,28 @@ TEST_F(TabbedWindowTest, KeepsTheLayoutAndBringsLostPanesBack)
     const wxWindow* pane = wxWindow::FindWindowByLabel("Lost");
     ASSERT_TRUE(pane);
     EXPECT_TRUE(wxGetClientDisplayRect().Contains(pane->GetRect()));
+}
+
+TEST_F(TabbedWindowTest, ShortcutsAlsoWorkInAPaneThatFloats)
+{
+    Open();
+    wxAuiManager& layout = *wxAuiManager::GetManager(frame);
+    layout.GetPane("scriptorium").Float();
+    layout.Update();
+    auto* pane = GetPane<ScriptoriumPanel>(App());
+    auto* floating = dynamic_cast<wxTopLevelWindow*>(wxGetTopLevelParent(pane));
+    ASSERT_NE(floating, frame);
+    const auto pressThere = [&](const char* key) {
+        HandlePendingEvents();
+        floating->Raise();
+        pane->SetFocus();
+        ASSERT_TRUE(WaitUntil([&] { return floating->IsActive() && pane->IsDescendant(wxWindow::FindFocus()); }));
+        Desktop::Press({key});
+    };
+    pressThere("F6"); // a key of the window's own table
+    EXPECT_TRUE(WaitUntil([&] { return frame->IsDescendant(wxWindow::FindFocus()); }));
+    pressThere("ctrl+n"); // one of its menus
+    EXPECT_TRUE(WaitUntil([&] { return Titles().size() == 1; }));
 }
 
 TEST_F(TabbedWindowTest, ALayoutHidesOnlyPanesThatItKnows)
