@@ -26,13 +26,6 @@ std::string Join(const std::vector<std::string>& lines)
     return text;
 }
 
-void ShowLines(wxTextCtrl& field, const std::vector<std::string>& lines)
-{
-    if (!lines.empty())
-        field.SetForegroundColour(wxNullColour); // It may still have that of the hint.
-    ShowGameText(field, Join(lines));
-}
-
 /// The lines of a field that the games can store and that aren't empty.
 std::vector<std::string> ReadLines(const wxString& text, const char* field, std::vector<wxString>& problems)
 {
@@ -91,8 +84,8 @@ void PatchHeader::Show(const WorldPatch::Metadata& header)
         field->problems.clear();
     m_isPopulating = true;
     ShowGameText(*m_title.control, header.title);
-    ShowLines(*m_description.control, header.description);
-    ShowLines(*m_requires.control, header.required);
+    ShowGameText(*m_description.control, Join(header.description));
+    ShowGameText(*m_requires.control, Join(header.required));
     m_defaultOn->SetValue(header.defaultOn);
     m_isPopulating = false;
 }

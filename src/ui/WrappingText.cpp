@@ -38,6 +38,29 @@ bool HasLongWord(const GtkTextIter& start, const GtkTextIter& end)
     return false;
 }
 
+/// Paints a field's hint where its text would begin.
+void PaintHint(GtkTextView* view, cairo_t* canvas, const wxString& hint)
+{
+    GtkTextIter start;
+    gtk_text_buffer_get_start_iter(gtk_text_view_get_buffer(view), &start);
+    GdkRectangle place;
+    gtk_text_view_get_iter_location(view, &start, &place);
+    int x = 0;
+    int y = 0;
+    gtk_text_view_buffer_to_window_coords(view, GTK_TEXT_WINDOW_WIDGET, place.x, place.y, &x, &y);
+
+    GtkWidget* widget = GTK_WIDGET(view);
+    PangoLayout* text = gtk_widget_create_pango_layout(widget, hint.utf8_str());
+    pango_layout_set_width(text, (gtk_widget_get_allocated_width(widget) - 2 * x) * PANGO_SCALE);
+    GdkRGBA colour;
+    gtk_style_context_get_color(gtk_widget_get_style_context(widget), GTK_STATE_FLAG_NORMAL, &colour);
+    colour.alpha *= 0.5;
+    gdk_cairo_set_source_rgba(canvas, &colour);
+    cairo_move_to(canvas, x, y);
+    pango_cairo_show_layout(canvas, text);
+    g_object_unref(text);
+}
+
 } // namespace
 
 WrappingText::WrappingText(wxWindow* parent, long style)
@@ -84,6 +107,24 @@ WrappingText::WrappingText(wxWindow* parent, long style)
     g_signal_connect_after(buffer, "changed", G_CALLBACK(+afterChange), this);
     g_signal_connect_after(buffer, "insert-text", G_CALLBACK(+afterInsertion), this);
     g_signal_connect_after(buffer, "delete-range", G_CALLBACK(+afterDeletion), this);
+}
+
+bool WrappingText::SetHint(const wxString& hint)
+{
+    GtkWidget* view = gtk_bin_get_child(GTK_BIN(GetHandle()));
+    if (m_hint.empty()) {
+        const auto afterPainting = [](GtkTextView* view, cairo_t* canvas, WrappingText* field) -> gboolean {
+            if (field->IsEmpty())
+                PaintHint(view, canvas, field->m_hint);
+            return false;
+        };
+        g_signal_connect_after(view, "draw", G_CALLBACK(+afterPainting), this);
+        g_signal_connect_swapped(gtk_text_view_get_buffer(GTK_TEXT_VIEW(view)), "changed",
+                                 G_CALLBACK(gtk_widget_queue_draw), view);
+    }
+    m_hint = hint;
+    atk_object_set_description(gtk_widget_get_accessible(view), hint.utf8_str());
+    return true;
 }
 
 bool WrappingText::TryBefore(wxEvent& event)

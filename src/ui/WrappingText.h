@@ -21,6 +21,10 @@ public:
     /// The style may add to that of a field with several lines.
     explicit WrappingText(wxWindow* parent, long style = 0);
 
+    /// The toolkit's own hint is text in the field until somebody clicks into it, and stays when text is dropped there.
+    bool SetHint(const wxString& hint) override;
+    wxString GetHint() const override { return m_hint; }
+
 protected:
     bool TryBefore(wxEvent& event) override;
 
@@ -28,6 +32,8 @@ private:
     void NoteChange(const GtkTextIter& start, const GtkTextIter& end);
     void ChooseBreaks();
     void MendInsertion();
+
+    wxString m_hint;
 
     // What has changed since the breaks were chosen. Whoever hears of a change may make the next one at once.
     GtkTextMark* m_changeStart = nullptr;

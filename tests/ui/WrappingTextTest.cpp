@@ -52,6 +52,16 @@ TEST_F(WrappingTextTest, BreaksLinesWithVeryLongWordsAnywhere)
     EXPECT_EQ(Breaks(), "wawaaa");
 }
 
+TEST_F(WrappingTextTest, AHintIsNoPartOfTheText)
+{
+    field->SetHint("One line for each");
+    EXPECT_EQ(field->GetValue(), "");
+    GtkTextBuffer* buffer = gtk_text_view_get_buffer(GTK_TEXT_VIEW(gtk_bin_get_child(GTK_BIN(field->GetHandle()))));
+    gtk_text_buffer_insert_interactive_at_cursor(buffer, "dropped", -1, true); // The field has no keyboard then.
+    EXPECT_EQ(field->GetValue(), "dropped");
+    EXPECT_EQ(gtk_text_buffer_get_char_count(buffer), 7);
+}
+
 TEST_F(WrappingTextTest, FollowsEachChange)
 {
     field->SetValue("a\n" + longWord.Left(700) + " " + longWord.Left(700) + "\nb");
