@@ -207,14 +207,16 @@ int FieldHistory::FilterEvent(wxEvent& event)
 
 void FieldHistory::Follow(wxWindow* window)
 {
+    if (window != m_field)
+        return BeginAnew(window);
     const bool isChanged = std::exchange(m_isChanging, false);
-    if (!std::exchange(m_isAnyChanged, false) && window == m_field)
+    if (!std::exchange(m_isAnyChanged, false))
         return; // Nobody reads a long text for each event.
     const std::wstring text = ReadField(window).value_or(std::wstring());
-    if (window != m_field || (text != m_text && !isChanged))
-        BeginAnew(window);
-    else if (text != m_text)
+    if (text != m_text && isChanged)
         NoteChange(text);
+    else if (text != m_text)
+        BeginAnew(window);
 }
 
 void FieldHistory::BeginAnew(wxWindow* window)
@@ -222,6 +224,7 @@ void FieldHistory::BeginAnew(wxWindow* window)
     m_field = window;
     m_text = ReadField(window).value_or(std::wstring());
     m_isChanging = false;
+    m_isAnyChanged = false;
     m_done.clear();
     m_undone.clear();
 }
