@@ -4,7 +4,6 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/Preferences.h"
-#include "core/TextUtil.h"
 #include "formats/Positions.h"
 
 #include <wx/filename.h>
@@ -24,11 +23,6 @@ wxString ExtensionOf(const AgentDocument& document, int position)
 }
 
 } // namespace
-
-wxString NormalizeLineEndings(const wxString& text)
-{
-    return wxString::FromUTF8(WithLineFeeds(text.utf8_string()));
-}
 
 wxString WithLineEndsOf(const AgentFileBlock& file, const wxString& text)
 {

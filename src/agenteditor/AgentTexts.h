@@ -22,6 +22,3 @@ bool StoreText(AgentDocument& document, const AgentItem& item, const wxString& t
 
 /// What a tab has made of the text of a file, with the line ends that the file has.
 wxString WithLineEndsOf(const AgentFileBlock& file, const wxString& text);
-
-/// The text with line feeds at the end of its lines, whatever stood there.
-wxString NormalizeLineEndings(const wxString& text);

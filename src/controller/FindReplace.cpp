@@ -1,6 +1,6 @@
 #include "controller/FindReplace.h"
 
-#include "core/TextUtil.h"
+#include "core/GameText.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "ui/AccessibleName.h"
@@ -44,12 +44,6 @@ bool SearchAround(wxStyledTextCtrl& text, const wxString& what, int flags, int p
     // Going round covers the whole text: a match may lie across the position.
     return forward ? Search(text, what, position, end) || Search(text, what, 0, end)
                    : Search(text, what, position, 0) || Search(text, what, end, 0);
-}
-
-/// What the user pasted into a field, as scripts have it.
-wxString ReadField(const wxString& text)
-{
-    return wxString::FromUTF8(WithLineFeeds(text.utf8_string()));
 }
 
 bool IsSelected(const wxStyledTextCtrl& text, const wxString& what, bool matchCase)
@@ -105,7 +99,7 @@ void FindReplace::FindNextInActiveEditor()
 {
     CaosEditorPanel* editor = GetActiveEditor(m_frame);
     if (editor && !m_data.GetFindString().empty())
-        FindNext(editor->GetTextControl(), ReadField(m_data.GetFindString()), m_data.GetFlags(), true);
+        FindNext(editor->GetTextControl(), NormalizeLineEndings(m_data.GetFindString()), m_data.GetFlags(), true);
 }
 
 void FindReplace::FindNext(wxStyledTextCtrl& text, const wxString& what, int flags, bool forward)
@@ -163,8 +157,9 @@ void FindReplace::OnDialogEvent(wxFindDialogEvent& event)
     if (editor != GetActiveEditor(m_frame))
         ActivateEditor(m_frame, editor);
 
-    event.SetFindString(ReadField(event.GetFindString()));
-    event.SetReplaceString(ReadField(event.GetReplaceString()));
+    // Scripts have no other line ends than these, whatever was pasted into a field.
+    event.SetFindString(NormalizeLineEndings(event.GetFindString()));
+    event.SetReplaceString(NormalizeLineEndings(event.GetReplaceString()));
     wxStyledTextCtrl& text = editor->GetTextControl();
     if (event.GetEventType() == wxEVT_FIND_REPLACE_ALL)
         ReplaceAll(text, event);

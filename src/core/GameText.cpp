@@ -1,6 +1,7 @@
 #include "core/GameText.h"
 
 #include "core/FileUtil.h"
+#include "core/TextUtil.h"
 #include "core/Utf8Text.h"
 
 #include <wx/convauto.h>
@@ -181,6 +182,11 @@ bool WriteGameTextFile(const wxString& path, const wxString& text, wxString& err
             wxString::Format("%d", FirstUnmappableLine(text)) + ": " + CharacterList(unmappable) +
             ". Remove or replace them, then try again.";
     return false;
+}
+
+wxString NormalizeLineEndings(const wxString& text)
+{
+    return wxString::FromUTF8(WithLineFeeds(text.utf8_string()));
 }
 
 wxString UnmappableGameTextMessage(const wxString& unmappable)

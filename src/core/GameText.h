@@ -28,5 +28,8 @@ bool EncodeGameText(const wxString& text, std::string& bytes, wxString* unmappab
 /// Writes a text file as game text, or not at all.
 bool WriteGameTextFile(const wxString& path, const wxString& text, wxString& error);
 
+/// The text with line feeds at the end of its lines, whatever stood there.
+wxString NormalizeLineEndings(const wxString& text);
+
 /// What to tell the user about characters that `EncodeGameText` refused.
 wxString UnmappableGameTextMessage(const wxString& unmappable);
