@@ -246,7 +246,7 @@ TEST_P(JourneyTest, WhoeverClosesAWindowTypesOnInTheScript)
 
 TEST_P(JourneyTest, AForeignKeyboardWritesAllSignsAndAccents)
 {
-    ASSERT_TRUE(RunProcess({"setxkbmap", "de"}).Succeeded());
+    const Desktop::KeyboardLayout german("de");
     home.Set("GTK_IM_MODULE", "xim");
     const Velk program({home.Write("bell.cos", "outv 5\n")});
     ASSERT_TRUE(WaitForTitle("Velk Kestrix - "));
@@ -323,6 +323,8 @@ TEST_P(JourneyTest, WorkSurvivesACrashUntilItIsSavedOrDeclined)
 
 TEST_P(JourneyTest, WorkSurvivesTheEndOfTheSession)
 {
+    for (const int signal : {SIGHUP, SIGINT})
+        std::signal(signal, SIG_DFL); // Programs that run in the background may ignore them, and so what they start.
     constexpr int kDisplayGoes = 0;
     for (const int signal : {SIGTERM, SIGHUP, SIGINT, kDisplayGoes}) {
         Velk program({home.Write("bell.cos", "outv 5\n")});

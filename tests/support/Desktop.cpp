@@ -7,6 +7,7 @@
 #include <gtk/gtk.h>
 
 #include <memory>
+#include <stdexcept>
 
 namespace {
 
@@ -25,6 +26,17 @@ std::string ReadClipboard()
 }
 
 } // namespace
+
+Desktop::KeyboardLayout::KeyboardLayout(const std::string& layouts)
+{
+    if (!RunProcess({"setxkbmap", layouts}).Succeeded())
+        throw std::runtime_error("The keyboard can't have the layout " + layouts);
+}
+
+Desktop::KeyboardLayout::~KeyboardLayout()
+{
+    RunProcess({"setxkbmap", "us"});
+}
 
 void Desktop::Press(const std::vector<std::string>& keys)
 {

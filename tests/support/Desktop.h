@@ -16,6 +16,16 @@ void Type(const std::string& text);
 /// Clicks into the window in front; negative places count from its right and bottom edge.
 void Click(int x, int y);
 
+/// Gives the keyboard other layouts, such as "de" or "ru,us", until it goes: the tests of a program share the screen.
+class KeyboardLayout
+{
+public:
+    explicit KeyboardLayout(const std::string& layouts);
+    ~KeyboardLayout();
+    KeyboardLayout(const KeyboardLayout&) = delete;
+    KeyboardLayout& operator=(const KeyboardLayout&) = delete;
+};
+
 /// Ends the connection between the program in front and the screen, as when the screen goes.
 void CutOff();
 

@@ -1,6 +1,5 @@
 #include "ui/CommandTable.h"
 
-#include "core/ProcessRunner.h"
 #include "support/Desktop.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
@@ -45,7 +44,7 @@ protected:
 
 TEST_F(CommandKeysTest, AltGrWritesWhatOtherKeysDo)
 {
-    ASSERT_TRUE(RunProcess({"setxkbmap", "de"}).Succeeded());
+    const Desktop::KeyboardLayout german("de");
     Desktop::Press({"ISO_Level3_Shift+q"});
     EXPECT_TRUE(WaitUntil([this] { return text->GetValue() == "@"; }));
     EXPECT_EQ(ran, 0);
