@@ -25,10 +25,16 @@ const std::set<std::string, std::less<>> kEarlierDigests = {
     "0b6e830edce96aa2f195c0f49c20e1f0acc3215684ae6b3497f4f7b346ecc783", // c2/caos.syntax
     "9ef2bc9b6380438daa228e943de1bb3497d10ae86ea49433f0e53fa40ef4260a", // c3/caos.reference
     "13009b1961f51645df01e3aa81400586b67b4a9dcac54efa1938d0751059e8e9", // c3/caos.syntax
+    "9162638a74bf96bda31515e298e74bc1a5d7906374a5ac823cc1207a5a82bf1c", // c3/caos.reference
+    "380da5b46e25ecdd8c95e740d91407bc66357f948e26b94a01089c67af6581b3", // c3/caos.syntax
     "4d77fb5f0468f6997e10f0377c51cf9160b9cf8681213a690f704d0431c4fa50", // cv/caos.reference
     "70b40ff2968d67fec337a33ff732929b0a5a06b4feec5a520d782d8b5f6a868a", // cv/caos.syntax
+    "44d7c0750801b69f7cee612ebf02dd3dd95bdb3a5384f935308940e7d427385c", // cv/caos.reference
+    "f33d5702ea5791ce3047a177cfd47253e5f73b03384350b906207e3a99de759b", // cv/caos.syntax
     "31d8f3dca5f4759636941ca6f69a20af28d5f0d56cb09a4538d81453271b9624", // sm/caos.reference
     "5f931ece1c98323dc1a73e4491e44902d03eb4941764c9432c74e78a59407f85", // sm/caos.syntax
+    "1f376bc8c6d772120bc580e6a7bd1271ccfe556783627813f05cf486c3da3a2b", // sm/caos.reference
+    "6d1ae7ac4a29b982d2304de7c77fc3b48883b991f262d851350dc29e289e0422", // sm/caos.syntax
 };
 
 fs::path UserGameFolder(GameVersion game)

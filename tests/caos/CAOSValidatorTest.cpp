@@ -327,6 +327,19 @@ TEST(ScriptCheck, KnowsWhatTheProgramSends)
     }
 }
 
+TEST(ScriptCheck, TakesAllWordsOfTheNewerGames)
+{
+    const std::string script = "gall \"ball\" 0 ucln rotn 0.5 8 plmd 1 \"talk\" plmu 1 \"talk\"\n"
+                               "sets va00 gall sets va01 ufos setv va02 expr seta va03 seen 7\n"
+                               "tran 1 0 setv va04 tran posx posy";
+    for (const GameVersion game : {Creatures3, CreaturesVillage, SeaMonkeys}) {
+        const CAOSSyntax syntax = InstalledSyntax(game);
+        EXPECT_THAT(ErrorLines(ValidateForGame(script, syntax, game)), IsEmpty()) << GameVersionDisplayName(game);
+        const bool playsDiscs = game != CreaturesVillage;
+        EXPECT_EQ(ValidateForGame("_cd_ play 1 3", syntax, game).empty(), playsDiscs);
+    }
+}
+
 TEST(ScriptCheck, MarksOnlyPlacesOfDamagedScripts)
 {
     for (const GameVersion game : kAllGames) {
