@@ -64,6 +64,12 @@ TEST(CatalogueParser, DecodesStrings)
     EXPECT_THAT(catalogue.categories, UnorderedElementsAre(Pair(0, "a\n\"\\'\t\r\0b"s), Pair(1, "Pok\xC3\xA9")));
 }
 
+TEST(CatalogueParser, KeepsTheNameOfAnAgentOnOneLine)
+{
+    const Catalogue catalogue = Parse("TAG \"Agent Help 2 21 1\" \"Big\\r\\n\\nred\\tball\" \"Text\"");
+    EXPECT_THAT(catalogue.species, ElementsAre(Pair(std::tuple(2, 21, 1), "Big red\tball")));
+}
+
 TEST(CatalogueParser, RecognisesAgentHelpTags)
 {
     int family = 0;
