@@ -28,7 +28,7 @@ namespace {
 constexpr char kDataEnding[] = ".autosave";
 constexpr char kMetaEnding[] = ".autosave.meta";
 constexpr char kSessionBeginning[] = "Velk_session_";
-constexpr std::size_t kMaxNameLength = NAME_MAX - (sizeof kMetaEnding - 1);
+constexpr std::size_t kMaxNameLength = NAME_MAX - (sizeof kMetaEnding - 1) - FileUtil::kUnfinishedEndingLength;
 
 /// Each line of the description holds one text, whatever that contains.
 wxString OneLine(wxString text)
@@ -238,8 +238,11 @@ bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, con
 
 void Cleanup(const wxString& base)
 {
-    for (const char* ending : {kDataEnding, kMetaEnding})
+    // The content goes last: it keeps the name from other copies.
+    for (const char* ending : {kMetaEnding, kDataEnding}) {
+        FileUtil::RemoveUnfinished(base + ending);
         unlink(FileUtil::ToNativePath(base + ending).c_str());
+    }
 }
 
 bool ReadRecoveryInfo(const wxString& base, RecoveryInfo& info)

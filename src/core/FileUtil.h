@@ -60,6 +60,12 @@ wxString OpenFailure(const wxString& path, const wxString& error);
 /// writes at the same moment isn't replaced.
 bool AtomicWrite(const wxString& path, std::span<const std::uint8_t> data, wxString& error);
 
+/// What `AtomicWrite` adds to a file's name while it writes: ".", six letters and ".tmp".
+inline constexpr std::size_t kUnfinishedEndingLength = 11;
+
+/// Removes what `AtomicWrite` left of a file when its program was killed. Nobody may be writing that file.
+void RemoveUnfinished(const wxString& path);
+
 /// The count in the unit that suits it: "512 bytes", "1.5 MB".
 wxString FormatByteSize(std::uint64_t count);
 

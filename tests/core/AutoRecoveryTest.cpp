@@ -9,6 +9,10 @@
 #include <gtest/gtest.h>
 #include <wx/filename.h>
 
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
+
 using AutoRecovery::RecoveryInfo;
 using testing::IsEmpty;
 using testing::SizeIs;
@@ -39,6 +43,21 @@ protected:
         wxString error;
         EXPECT_TRUE(!copies.empty() && AutoRecovery::ReadText(copies.front(), text, error)) << error;
         return text;
+    }
+
+    /// Replaces a copy in a program that is killed on the way.
+    static void DieWhileSaving(const wxString& base, const std::string& text, const wxString& title)
+    {
+        const pid_t child = fork();
+        if (child == 0) {
+            const FullDisk disk(1000);
+            std::signal(SIGXFSZ, [](int) { raise(SIGKILL); });
+            SaveText(base, text, "/a.cos", title);
+            _exit(0);
+        }
+        int status = 0;
+        EXPECT_EQ(waitpid(child, &status, 0), child);
+        EXPECT_TRUE(WIFSIGNALED(status));
     }
 
     const PrivateHome m_home;
@@ -152,6 +171,29 @@ TEST_F(AutoRecoveryTest, AFailedWriteKeepsTheEarlierCopy)
     }
     EXPECT_EQ(Read("/a.cos"), "good");
     EXPECT_FALSE(wxFileExists(AutoRecovery::GetAutoSaveDir() + "/Velk__b.cos.autosave"));
+}
+
+TEST_F(AutoRecoveryTest, ACopyGoesWithWhatAKilledProgramHadBegunToWrite)
+{
+    const wxString longPath = "/" + wxString('x', 300);
+    const std::string tooLong(2000, 'x');
+    std::vector<wxString> bases;
+    for (const wxString& path : {wxString("/a.cos"), wxString("/a.cos.autosave.cos"), longPath + "1", longPath + "2"}) {
+        bases.push_back(Save(path, "text"));
+        DieWhileSaving(bases.back(), tooLong, "title");
+        DieWhileSaving(bases.back(), "text", tooLong);
+    }
+    const auto countFiles = [this] {
+        const std::filesystem::directory_iterator files(m_home.Path() / ".local/state/Velk/recovery");
+        return std::ranges::count_if(
+            files, [](const auto& file) { return !file.path().filename().string().starts_with("Velk_session_"); });
+    };
+    for (std::ptrdiff_t left = 16; const wxString& base : bases) {
+        EXPECT_EQ(countFiles(), left);
+        AutoRecovery::Cleanup(base);
+        left -= 4;
+    }
+    EXPECT_EQ(countFiles(), 0);
 }
 
 } // namespace
