@@ -22,6 +22,7 @@
 #include "ui/CAOSLexer.h"
 #include "ui/CaosCompletion.h"
 #include "ui/DocumentAutosave.h"
+#include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
 #include "ui/StyledText.h"
 #include "ui/ToolkitColour.h"
@@ -58,6 +59,14 @@ struct PlaceInLine
     int column;
     std::string text;
 };
+
+/// Changes nothing, in one step for undo. The control takes the caret to the last edit that is undone or redone.
+void EditNothing(wxStyledTextCtrl& control, int position)
+{
+    const EditStep step(control);
+    StyledText::ReplaceBytes(control, position, position, " ");
+    StyledText::ReplaceBytes(control, position, position + 1, "");
+}
 
 } // namespace
 
@@ -281,8 +290,13 @@ void CaosEditorPanel::ApplyReformattedText(const std::string& newText)
     const std::vector<ContractedFold> folds = m_folding->GetContracted();
     const ViewKeeper view(*m_text);
     const TextChange change = FindChange(oldText, newText);
-    StyledText::ReplaceBytes(*m_text, static_cast<int>(change.start), static_cast<int>(change.oldEnd),
-                             std::string_view(newText).substr(change.start, change.newEnd - change.start));
+    {
+        const EditStep step(*m_text);
+        EditNothing(*m_text, m_text->GetCurrentPos());
+        StyledText::ReplaceBytes(*m_text, static_cast<int>(change.start), static_cast<int>(change.oldEnd),
+                                 std::string_view(newText).substr(change.start, change.newEnd - change.start));
+        EditNothing(*m_text, caret);
+    }
     m_autoIndent->Stop();
     m_folding->Update(newText, m_frame.GetSyntax());
     m_folding->Contract(folds);
@@ -310,18 +324,12 @@ void CaosEditorPanel::ForgetSavePoint()
 {
     const int caret = m_text->GetCurrentPos();
     const int anchor = m_text->GetAnchor();
-    const auto editNothing = [this, caret] {
-        m_text->BeginUndoAction();
-        StyledText::ReplaceBytes(*m_text, caret, caret, " ");
-        StyledText::ReplaceBytes(*m_text, caret, caret + 1, "");
-        m_text->EndUndoAction();
-    };
     const ViewKeeper view(*m_text);
     // An edit after an undone save point makes the control forget that point.
-    editNothing();
+    EditNothing(*m_text, caret);
     m_text->SetSavePoint();
     m_text->Undo();
-    editNothing();
+    EditNothing(*m_text, caret);
     m_text->SetCurrentPos(caret);
     m_text->SetAnchor(anchor);
 }

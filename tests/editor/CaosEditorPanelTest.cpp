@@ -127,6 +127,24 @@ TEST_F(CaosEditorPanelTest, ANewLayoutIsOneStepAndKeepsTheSelection)
     EXPECT_FALSE(editor.IsModified());
 }
 
+TEST_F(CaosEditorPanelTest, TakingANewLayoutBackLeavesTheCaretWhereItWas)
+{
+    const wxString before = "inst setv va00 1\nreps 2 stop repe\nsetv va00 2 endm\n";
+    Load(before);
+    const int caret = before.Find("op repe");
+    text.GotoPos(caret);
+    editor.Reformat();
+    ASSERT_EQ(text.GetLine(3), "    stop\n");
+    text.Undo();
+    EXPECT_EQ(text.GetText(), before);
+    EXPECT_EQ(text.GetCurrentPos(), caret);
+    EXPECT_FALSE(text.CanUndo());
+    text.Redo();
+    EXPECT_EQ(text.GetCurrentLine(), 3);
+    EXPECT_EQ(text.GetColumn(text.GetCurrentPos()), 6);
+    EXPECT_FALSE(text.CanRedo());
+}
+
 TEST_F(CaosEditorPanelTest, EditsElsewhereLeaveTheViewInPlace)
 {
     wxString lines;
