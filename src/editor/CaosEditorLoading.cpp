@@ -11,6 +11,8 @@
 
 bool CaosEditorPanel::Load(const wxString& path, wxString& error)
 {
+    if (path.Lower().EndsWith(".pray")) // It says what an agent is made of, and isn't CAOS.
+        SetPlainText();
     // The file is the script's place also when only a recovery copy can be had.
     SetTitle(wxFileName(path).GetFullName());
     m_origin.SetSource(std::make_unique<FileSource>(path));

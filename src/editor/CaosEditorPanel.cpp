@@ -215,7 +215,13 @@ void CaosEditorPanel::SetContent(const wxString& text, bool keepUndo)
 
 void CaosEditorPanel::LoadFileText(const wxString& text)
 {
-    SetBytes(ConvertIndentation(text.utf8_string(), m_text->GetTabWidth(), m_text->GetUseTabs()), false);
+    SetBytes(LayOutFileText(text), false);
+}
+
+std::string CaosEditorPanel::LayOutFileText(const wxString& text) const
+{
+    const std::string bytes = text.utf8_string();
+    return m_plainText ? bytes : ConvertIndentation(bytes, m_text->GetTabWidth(), m_text->GetUseTabs());
 }
 
 void CaosEditorPanel::SetBytes(std::string_view text, bool keepUndo)

@@ -63,8 +63,10 @@ public:
     /// Loads a text. Unless `keepUndo`, the document then counts as unmodified and can't be undone. In the editor all
     /// lines end with a line feed, wherever a text comes from.
     void SetContent(const wxString& text, bool keepUndo);
-    /// Loads what a file holds, with its indentation in tabs or blanks as the settings say.
+    /// Loads what a file holds.
     void LoadFileText(const wxString& text);
+    /// What a file holds as the editor shows it: a script's indentation is in tabs or blanks as the settings say.
+    std::string LayOutFileText(const wxString& text) const;
     /// Replaces the text by a newer version of it and keeps the caret, the view and the folds in place.
     void SetContentPreservingCaret(const wxString& text);
     /// Runs an edit away from the caret without moving the view.

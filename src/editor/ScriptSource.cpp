@@ -6,14 +6,11 @@
 #include "core/Preferences.h"
 #include "core/Sha256.h"
 #include "editor/CaosEditorPanel.h"
-#include "editor/Indentation.h"
 #include "editor/ScriptOwner.h"
 #include "editor/ScriptText.h"
 #include "formats/ContainerFile.h"
 #include "ui/Documents.h"
 #include "ui/IAppFrame.h"
-
-#include <wx/stc/stc.h>
 
 #include <algorithm>
 
@@ -45,9 +42,7 @@ bool FileSource::Reload(CaosEditorPanel& editor, wxString& error)
         error = FileUtil::OpenFailure(m_path, error);
         return false;
     }
-    const wxStyledTextCtrl& control = editor.GetTextControl();
-    const std::string script = ConvertIndentation(text.utf8_string(), control.GetTabWidth(), control.GetUseTabs());
-    editor.SetContentPreservingCaret(wxString::FromUTF8(script));
+    editor.SetContentPreservingCaret(wxString::FromUTF8(editor.LayOutFileText(text)));
     return true;
 }
 

@@ -18,6 +18,14 @@ using testing::SizeIs;
 
 namespace {
 
+/// Stands in for agents.
+const DocumentKind kAgents = [] {
+    static constexpr std::string_view kExtensions[] = {"pray"};
+    DocumentKind kind = SampleDocument::kKind;
+    kind.extensions = kExtensions;
+    return kind;
+}();
+
 class DocumentOpenerTest : public testing::Test
 {
 protected:
@@ -53,6 +61,37 @@ TEST_F(DocumentOpenerTest, TheExtensionTellsTheKind)
     opener.Open(Write("x.cos.RCB", "toy"));
     ASSERT_THAT(GetDocuments<SampleDocument>(app), SizeIs(1));
     EXPECT_EQ(app.activeDocument->GetFilePath(), FileUtil::FromNativePath(home.Path() / "x.cos.RCB"));
+}
+
+TEST_F(DocumentOpenerTest, TheTextThatAnAgentIsMadeFromOpensAsAText)
+{
+    app.parts.documentKinds.push_back(&kAgents);
+    const std::string text = "\"en-GB\"\ngroup AGNT \"Toy\"\n\t\"Agent Type\" 0\n";
+
+    opener.Open(Write("agent.pray", "PRAYAGNT"));
+    EXPECT_THAT(GetEditors(app), IsEmpty());
+    opener.Open(Write("toy.PRAY", text));
+    opener.Open(Write("new.pray", ""));
+    ASSERT_THAT(GetEditors(app), SizeIs(2));
+    CaosEditorPanel& toy = *GetEditors(app)[0];
+    EXPECT_EQ(toy.GetTextBytes(), text);
+    wxString error;
+    EXPECT_TRUE(toy.Reload(error)) << error;
+    EXPECT_EQ(toy.GetTextBytes(), text);
+    EXPECT_THAT(toy.GetErrors(), IsEmpty()) << "It isn't CAOS.";
+}
+
+TEST_F(DocumentOpenerTest, UnsavedChangesComeBackInTheEditorThatTheyWereMadeIn)
+{
+    app.parts.documentKinds.push_back(&kAgents);
+    const wxString path = Write("toy.pray", "");
+    const wxString base = AutoRecovery::GetNamedAutoSavePath(path);
+    ASSERT_TRUE(AutoRecovery::SaveCobBytes(base, FileUtil::AsBytes("unsaved"), path, "toy.pray", wxString()));
+    wxRemoveFile(path);
+    const DialogAnswers answers({wxID_YES});
+    opener.Open(path);
+    ASSERT_THAT(GetEditors(app), SizeIs(1));
+    EXPECT_EQ(GetActiveEditor(app)->GetText(), "unsaved");
 }
 
 TEST_F(DocumentOpenerTest, OpensAFileOnceUnderItsFullPath)
