@@ -588,18 +588,20 @@ TEST_F(AgentEditorPanelTest, OffersWhatFitsAnItem)
     EXPECT_THAT(editor.Tree().GetSelectedItems(), ElementsAre(InstallScript(1, 1)));
 }
 
-TEST_F(AgentEditorPanelTest, SwitchesToAGameThatHasSuchAgents)
+TEST_F(AgentEditorPanelTest, SwitchesOnlyToAGameThatHasSuchAgents)
 {
-    app.game = GameVersion::Creatures2;
-    Open(Path("pet.agent"));
-    EXPECT_EQ(app.game, GameVersion::Creatures3);
-
     AgentDocument monkeys;
     monkeys.blocks = {NewAgentBlock(AgentBlockKind::Monk)};
     wxString error;
     ASSERT_TRUE(AgentIO::Save(Path("m.seamonkeys"), monkeys, error)) << error;
-    Open(Path("m.seamonkeys"));
-    EXPECT_EQ(app.game, GameVersion::SeaMonkeys);
+    for (const GameVersion shown : kAllGames) {
+        app.game = shown;
+        Open(Path("pet.agent"));
+        EXPECT_EQ(app.game, IsNewerGame(shown) ? shown : GameVersion::Creatures3);
+        app.game = shown;
+        Open(Path("m.seamonkeys"));
+        EXPECT_EQ(app.game, GameVersion::SeaMonkeys) << GameVersionDisplayName(shown);
+    }
 }
 
 TEST_F(AgentEditorPanelTest, ReloadsOrStaysAsItIs)
