@@ -21,12 +21,12 @@ constexpr int kShortPause = 250; ///< in which a file must not change any more b
 
 } // namespace
 
-std::vector<wxString> FindChangedFiles(const FileSignatures& before, const FileSignatures& now)
+std::vector<wxString> FindChangedFiles(const WatchedFiles& before, const FileSignatures& now)
 {
     std::vector<wxString> changed;
     for (const auto& [path, signature] : now) {
         const auto known = before.find(path);
-        if (known != before.end() && known->second != signature)
+        if (known != before.end() && known->second.signature != signature)
             changed.push_back(path);
     }
     return changed;
@@ -71,11 +71,10 @@ FileChangeWatcher::FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloade
 void FileChangeWatcher::Reconcile()
 {
     const std::set<wxString> files = GetFiles();
-    std::erase_if(m_known, [&](const auto& known) { return !files.contains(known.first); });
-    for (std::set<wxString>* changed : {&m_pending, &m_unread})
-        std::erase_if(*changed, [&](const wxString& file) { return !files.contains(file); });
+    std::erase_if(m_files, [&](const auto& file) { return !files.contains(file.first); });
     m_looks.Start(files);
-    m_timer.StartOnce(!m_pending.empty() && CanAsk() ? kShortPause : kUsualPause);
+    const bool hasQuestion = std::ranges::any_of(m_files, [](const auto& file) { return file.second.isPending; });
+    m_timer.StartOnce(hasQuestion && CanAsk() ? kShortPause : kUsualPause);
 }
 
 void FileChangeWatcher::ReconcileSoon()
@@ -104,20 +103,22 @@ void FileChangeWatcher::OnLooked(const FileSignatures& now)
         ReconcileSoon();
     for (const auto& [file, signature] : now) {
         const bool rests = std::ranges::count(changed, file) == 0;
-        if (rests && m_pending.contains(file) && CanAsk())
+        if (rests && m_files[file].isPending && CanAsk())
             return PromptAndReload(file);
     }
 }
 
 std::vector<wxString> FileChangeWatcher::Compare(const FileSignatures& now)
 {
-    std::vector<wxString> changed = FindChangedFiles(m_known, now);
+    std::vector<wxString> changed = FindChangedFiles(m_files, now);
     for (const auto& [file, signature] : now)
-        m_known[file] = signature;
-    m_unread.insert(changed.begin(), changed.end());
-    m_pending.insert(changed.begin(), changed.end());
-    if (!Preferences::Current().watchFilesForChanges)
-        m_pending.clear();
+        m_files[file].signature = signature;
+    for (const wxString& file : changed)
+        m_files[file].isPending = m_files[file].isUnread = true;
+    if (!Preferences::Current().watchFilesForChanges) {
+        for (auto& [path, file] : m_files)
+            file.isPending = false;
+    }
     return changed;
 }
 
@@ -132,9 +133,7 @@ void FileChangeWatcher::NoteSelfSave(const wxString& path)
     if (path.empty())
         return;
     const wxString file = FileUtil::AbsolutePath(path);
-    m_known[file] = Read(file);
-    m_pending.erase(file);
-    m_unread.erase(file);
+    m_files[file] = {.signature = Read(file)};
 }
 
 void FileChangeWatcher::NoteUnread(const wxString& path)
@@ -142,17 +141,18 @@ void FileChangeWatcher::NoteUnread(const wxString& path)
     if (path.empty())
         return;
     const wxString file = FileUtil::AbsolutePath(path);
-    m_known[file] = Read(file);
-    m_unread.insert(file);
+    WatchedFile& watched = m_files[file];
+    watched.signature = Read(file);
+    watched.isUnread = true;
 }
 
 wxString FileChangeWatcher::GetKnownVersion(const wxString& path) const
 {
-    const wxString file = FileUtil::AbsolutePath(path);
-    const auto known = m_known.find(file);
-    if (known == m_known.end() || !known->second.exists || m_unread.contains(file))
+    const auto found = m_files.find(FileUtil::AbsolutePath(path));
+    if (found == m_files.end() || found->second.isUnread)
         return {};
-    return std::to_string(known->second.size) + " " + std::to_string(known->second.modified);
+    const FileSignature& known = found->second.signature;
+    return known.exists ? std::to_string(known.size) + " " + std::to_string(known.modified) : wxString();
 }
 
 bool FileChangeWatcher::ConfirmOverwrite(const wxString& path)
@@ -161,10 +161,11 @@ bool FileChangeWatcher::ConfirmOverwrite(const wxString& path)
         return true; // The document isn't a file of its own, and looks after its place itself.
     const wxString file = FileUtil::AbsolutePath(path);
     Compare({{file, Read(file)}});
+    WatchedFile& watched = m_files[file];
     // Where nothing is any more, nothing is overwritten.
-    if (!m_unread.contains(file) || !m_known[file].exists)
+    if (!watched.isUnread || !watched.signature.exists)
         return true;
-    m_pending.erase(file);
+    watched.isPending = false;
     wxMessageDialog question(m_frame.GetFrame(), Describe(file, FindDocuments(file)).GetSaveQuestion(),
                              "Overwrite Changes on Disk", wxYES_NO | wxCANCEL | wxCANCEL_DEFAULT | wxICON_WARNING);
     question.SetYesNoCancelLabels("&Reload", "&Overwrite", "&Cancel");
@@ -204,7 +205,7 @@ ChangedFile FileChangeWatcher::Describe(const wxString& path, const std::vector<
 
 void FileChangeWatcher::PromptAndReload(wxString path)
 {
-    m_pending.erase(path);
+    m_files[path].isPending = false;
     const std::vector<DocumentPanel*> documents = FindDocuments(path);
     if (documents.empty())
         return;
@@ -213,8 +214,8 @@ void FileChangeWatcher::PromptAndReload(wxString path)
                                     wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, m_frame.GetFrame());
     if (answer == wxYES)
         Reload(path);
-    const auto known = m_known.find(path);
-    if (known == m_known.end() || known->second.exists)
+    const auto found = m_files.find(path);
+    if (found == m_files.end() || found->second.signature.exists)
         return;
     // The documents are now the only place that has the text. Some may have come and gone meanwhile.
     for (DocumentPanel* document : FindDocuments(path))
@@ -226,6 +227,6 @@ void FileChangeWatcher::Reload(const wxString& path)
     bool isRead = true;
     for (DocumentPanel* document : FindDocuments(path))
         isRead = m_reloader.Reload(*document) && isRead;
-    if (isRead)
-        m_unread.erase(path);
+    if (const auto found = m_files.find(path); isRead && found != m_files.end())
+        found->second.isUnread = false;
 }

@@ -5,6 +5,7 @@
 #include <wx/string.h>
 #include <wx/timer.h>
 
+#include <map>
 #include <set>
 #include <vector>
 
@@ -12,8 +13,18 @@ class DocumentPanel;
 class DocumentReloader;
 class IAppFrame;
 
+/// What is known of a file of open documents.
+struct WatchedFile
+{
+    FileSignature signature; ///< at the last look
+    bool isPending = false;  ///< the user doesn't know yet that it has changed
+    bool isUnread = false;   ///< it has changes that its documents don't have
+};
+
+using WatchedFiles = std::map<wxString, WatchedFile>; ///< by their absolute paths
+
 /// The files that are in both lists and have changed in between.
-std::vector<wxString> FindChangedFiles(const FileSignatures& before, const FileSignatures& now);
+std::vector<wxString> FindChangedFiles(const WatchedFiles& before, const FileSignatures& now);
 
 /// What the questions about a changed file depend on.
 struct ChangedFile
@@ -75,9 +86,7 @@ private:
 
     IAppFrame& m_frame;
     DocumentReloader& m_reloader;
-    FileSignatures m_known;       ///< the documents' files at the last look; all paths here are absolute
-    std::set<wxString> m_pending; ///< files whose change the user doesn't know of yet
-    std::set<wxString> m_unread;  ///< files with changes that their documents don't have
+    WatchedFiles m_files;
     FileLooks m_looks;
     wxTimer m_timer;
 };

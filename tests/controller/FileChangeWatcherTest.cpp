@@ -40,8 +40,8 @@ TEST(FileSignature, TellsWhichFilesChanged)
         {old, gone, true}, {gone, gone, false},         {gone, old, true},
     };
     for (const auto& [before, now, changed] : cases)
-        EXPECT_EQ(!FindChangedFiles({{"a", before}}, {{"a", now}}).empty(), changed) << now.size << now.modified;
-    EXPECT_THAT(FindChangedFiles({{"closed", old}}, {{"opened", old}}), IsEmpty());
+        EXPECT_EQ(!FindChangedFiles({{"a", {before}}}, {{"a", now}}).empty(), changed) << now.size << now.modified;
+    EXPECT_THAT(FindChangedFiles({{"closed", {old}}}, {{"opened", old}}), IsEmpty());
 }
 
 TEST(ChangedFile, AsksWithAllThatReloadingDoes)
