@@ -4,8 +4,6 @@
 #include "connection/GameConnection.h"
 #include "core/CrashHandler.h"
 
-#include <wx/app.h>
-
 #include <utility>
 
 namespace {
@@ -66,12 +64,6 @@ void AsyncGameExecutor::Finish()
     m_worker.request_stop();
     if (m_worker.joinable())
         m_worker.join();
-}
-
-void AsyncGameExecutor::PostToApplication(std::function<void()> call)
-{
-    if (wxAppConsole* application = wxAppConsole::GetInstance())
-        application->CallAfter(std::move(call));
 }
 
 void AsyncGameExecutor::Enqueue(const std::function<Task(GameVersion)>& make)

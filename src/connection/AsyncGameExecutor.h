@@ -3,6 +3,7 @@
 #include "connection/EngineInfo.h"
 #include "connection/LastWords.h"
 #include "core/GameVersion.h"
+#include "core/PostToApplication.h"
 
 #include <atomic>
 #include <condition_variable>
@@ -72,8 +73,6 @@ public:
     /// Says all of them and waits for it. Nothing is sent afterwards. For a program that ends without destroying this.
     void Finish();
     /// @}
-
-    static void PostToApplication(std::function<void()> call);
 
 private:
     struct Task

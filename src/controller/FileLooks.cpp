@@ -1,8 +1,8 @@
 #include "controller/FileLooks.h"
 
-#include "connection/AsyncGameExecutor.h"
 #include "core/CrashHandler.h"
 #include "core/FileUtil.h"
+#include "core/PostToApplication.h"
 
 #include <wx/filename.h>
 
@@ -59,7 +59,7 @@ void FileLooks::Start(const wxString& folder, const Paths& paths)
             now[file] = look(path);
         const std::lock_guard held(mailbox->lock);
         if (mailbox->isOpen)
-            AsyncGameExecutor::PostToApplication([answer, now]() mutable { answer(now); });
+            PostToApplication([answer, now]() mutable { answer(now); });
     };
     try {
         std::thread(work).detach();

@@ -35,7 +35,7 @@ GameVersion GameOf(const std::filesystem::path& machineConfig)
 GameSession::GameSession(IAppFrame& frame)
     : m_frame(frame),
       m_game(Preferences::Current().defaultGameVersion),
-      m_executor(AsyncGameExecutor::PostToApplication, m_guard.Wrap([this] { FollowCopy(); })),
+      m_executor(PostToApplication, m_guard.Wrap([this] { FollowCopy(); })),
       m_data(frame),
       m_detector([this](const GameTarget& found) { OnDetected(found); })
 {

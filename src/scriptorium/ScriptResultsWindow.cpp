@@ -1,5 +1,6 @@
 #include "scriptorium/ScriptResultsWindow.h"
 
+#include "core/PostToApplication.h"
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
 #include "scriptorium/SearchResultList.h"
@@ -24,7 +25,7 @@ template<typename... Arguments, typename Function>
 std::function<void(Arguments...)> CalledHere(Function function)
 {
     return [function](Arguments... arguments) {
-        AsyncGameExecutor::PostToApplication(
+        PostToApplication(
             [function, ... arguments = std::move(arguments)]() mutable { function(std::move(arguments)...); });
     };
 }

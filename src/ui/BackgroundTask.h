@@ -1,7 +1,7 @@
 #pragma once
 
-#include "connection/AsyncGameExecutor.h"
 #include "core/CrashHandler.h"
+#include "core/PostToApplication.h"
 #include "ui/CallbackGuard.h"
 
 #include <stop_token>
@@ -33,7 +33,7 @@ public:
         m_thread = std::jthread([work = std::move(work), finish = std::move(finish)](std::stop_token stop) mutable {
             const CrashHandler::ThreadStack stack;
             auto result = work(stop);
-            AsyncGameExecutor::PostToApplication(
+            PostToApplication(
                 [finish = std::move(finish), result = std::move(result)]() mutable { finish(std::move(result)); });
         });
     }

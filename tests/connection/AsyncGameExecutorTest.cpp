@@ -8,7 +8,6 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <wx/app.h>
 
 #include <chrono>
 #include <future>
@@ -303,19 +302,4 @@ TEST_F(AsyncGameExecutorTest, DestroysCallbacksWhereTheyRun)
     lingering.Execute("outv 1", [token = std::move(token)](bool, const std::string&, int) {});
     ASSERT_TRUE(events.Run(1));
     EXPECT_EQ(destroyedOn, std::this_thread::get_id());
-}
-
-TEST(AsyncGameExecutor, PostsToTheApplicationByDefault)
-{
-    bool ran = false;
-    AsyncGameExecutor::PostToApplication([&] { ran = true; });
-    EXPECT_FALSE(ran); // without an application there is no GUI thread to run it on
-
-    wxAppConsole application;
-    wxApp::SetInstance(&application);
-    AsyncGameExecutor::PostToApplication([&] { ran = true; });
-    EXPECT_FALSE(ran);
-    application.ProcessPendingEvents();
-    EXPECT_TRUE(ran);
-    wxApp::SetInstance(nullptr);
 }
