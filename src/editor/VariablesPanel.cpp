@@ -8,6 +8,7 @@
 #include "ui/ShortText.h"
 #include "ui/ToolkitColour.h"
 
+#include <wx/frame.h>
 #include <wx/htmllbox.h>
 #include <wx/menu.h>
 #include <wx/msgdlg.h>

@@ -9,6 +9,7 @@
 #include "ui/OutputPanel.h"
 #include "ui/ToolkitColour.h"
 
+#include <wx/frame.h>
 #include <wx/msgdlg.h>
 #include <wx/sizer.h>
 

@@ -11,6 +11,7 @@
 
 #include <gmock/gmock.h>
 #include <wx/filename.h>
+#include <wx/stc/stc.h>
 
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -10,6 +10,7 @@
 #include "support/SampleDocument.h"
 
 #include <gmock/gmock.h>
+#include <wx/stc/stc.h>
 
 using testing::ElementsAre;
 using testing::HasSubstr;

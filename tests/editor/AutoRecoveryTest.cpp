@@ -10,6 +10,7 @@
 #include "ui/RecoveryOffer.h"
 
 #include <gmock/gmock.h>
+#include <wx/stc/stc.h>
 
 #include <csignal>
 

@@ -11,6 +11,7 @@
 #include <wx/combobox.h>
 #include <wx/slider.h>
 #include <wx/spinctrl.h>
+#include <wx/stattext.h>
 
 using testing::ElementsAre;
 

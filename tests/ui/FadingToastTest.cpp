@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 #include <wx/display.h>
+#include <wx/frame.h>
 #include <wx/textctrl.h>
 
 namespace {
