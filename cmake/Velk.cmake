@@ -39,9 +39,15 @@ endfunction()
 velk_toolkit(base base)
 velk_toolkit(gui std,aui,stc)
 
+set(warnings -Wall -Wextra)
+# They are errors only for the compiler that CI uses, Debian 12's: others have warnings of their own.
+if("${CMAKE_CXX_COMPILER_ID} ${CMAKE_CXX_COMPILER_VERSION}" MATCHES "^GNU 12\\.")
+  # It falsely reports overlapping copies in "text" + std::string.
+  list(APPEND warnings -Werror -Wno-restrict)
+endif()
+
 add_library(velk_flags INTERFACE)
-# GCC 12 falsely reports overlapping copies in "text" + std::string.
-target_compile_options(velk_flags INTERFACE -Wall -Wextra -Werror -Wno-restrict -march=x86-64-v3)
+target_compile_options(velk_flags INTERFACE ${warnings} -march=x86-64-v3)
 target_link_libraries(velk_flags INTERFACE Threads::Threads)
 foreach(address VELK_WEBSITE VELK_SUPPORT)
   if(${address})
