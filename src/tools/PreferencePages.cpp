@@ -374,6 +374,7 @@ wxWindow* MakePathsPage(wxWindow* parent)
         {"Substitutions Directory", UserDirs::Config() + "/substitutions"}};
     for (const auto& [name, folder] : folders)
         AddPath(paths, name, folder, folder);
+    paths.AddSpacer(page.FromDIP(kGap)); // The frame's line takes some of the height.
     AddHint(
         page, *page.GetSizer(),
         "Configuration File: Stores application settings and preferences.\n\nTo override a bundled file, put a file "

@@ -3,14 +3,17 @@
 #include "support/Controls.h"
 #include "support/DialogAnswers.h"
 #include "support/PrivateHome.h"
+#include "support/ShownWindow.h"
 
 #include <gmock/gmock.h>
 #include <gtk/gtk.h>
 #include <wx/button.h>
 #include <wx/checkbox.h>
 #include <wx/combobox.h>
+#include <wx/notebook.h>
 #include <wx/slider.h>
 #include <wx/spinctrl.h>
+#include <wx/statbox.h>
 #include <wx/stattext.h>
 
 using testing::ElementsAre;
@@ -180,6 +183,24 @@ TEST_F(PreferencesDialogTest, OffersNothingThatWaylandForbids)
     Preferences stored = shown;
     onWayland.Store(stored);
     EXPECT_FALSE(stored.attachToGame || stored.globalHotkeyEnabled);
+}
+
+TEST_F(PreferencesDialogTest, ItsFramesShowAllThatTheyHold)
+{
+    ASSERT_TRUE(ShowInFrame(dialog));
+    auto& pages = *Find<wxNotebook>(dialog);
+    for (std::size_t i = 0; i < pages.GetPageCount(); ++i) {
+        pages.SetSelection(i);
+        for (wxStaticBox* frame : FindAll<wxStaticBox>(*pages.GetPage(i))) {
+            for (const wxWindow* part : frame->GetChildren()) {
+                const auto isWhole = [part] {
+                    GtkWidget* inside = gtk_widget_get_parent(part->GetHandle());
+                    return part->GetRect().GetBottom() < gtk_widget_get_allocated_height(inside);
+                };
+                ASSERT_TRUE(WaitUntil(isWhole)) << part->GetLabel() << " in " << frame->GetLabel();
+            }
+        }
+    }
 }
 
 TEST_F(PreferencesDialogTest, ResetsOnlyWhenTheUserMeansIt)
