@@ -28,10 +28,9 @@ public:
             m_copy = copy;
             if (game == GameVersion::Unknown || !m_connection.ConnectToGame(game, copy))
                 return false;
-            if (!IsAtSamePort(copy, m_connection.GetCopy())) // The next request may go there.
-                return false;
         }
-        return m_connection.Execute(script, reply, errorCode);
+        // At another port only requests that were made for it there are sent.
+        return IsAtSamePort(copy, m_connection.GetCopy()) && m_connection.Execute(script, reply, errorCode);
     }
 
 private:

@@ -160,12 +160,40 @@ TEST_F(AsyncGameExecutorTest, KeepsToItsCopyWhenAnotherTakesThePort)
     executor->Execute("outv 2", Note());
     ASSERT_TRUE(events.Run(1));
     chosen.emplace(version, home.Path() / "chosen");
-    // At its new port it could also be a second copy from the same folder: only what is asked for afterwards goes there.
+    // At its new port it could also be a second copy from the same folder: only what is asked for afterwards goes
+    // there.
     executor->Execute("outv 3", Note());
     ASSERT_TRUE(events.Run(1));
     executor->Execute("outv 4", Note());
     ASSERT_TRUE(events.Run(1));
     EXPECT_THAT(results, ElementsAre("ok 0 1", "failed 0 ", "failed 0 ", "ok 0 4"));
+}
+
+TEST_F(AsyncGameExecutorTest, NothingThatWaitedForACopyReachesASecondOneFromItsFolder)
+{
+    constexpr GameVersion version = GameVersion::Creatures3;
+    std::optional<StandInProcess> chosen(std::in_place, version, home.Path() / "game");
+    EngineTarget::Select(CreatureConnection::EngineInfo::EnumerateEngines().at(0));
+    std::promise<void> answered, ended;
+    AsyncGameExecutor busy([&, isFirst = true](auto call) mutable {
+        if (std::exchange(isFirst, false)) {
+            answered.set_value();
+            ended.get_future().wait(); // and the others with it
+        }
+        events.Post(std::move(call));
+    });
+    busy.ConfigureForGame(version);
+    for (const char* script : {"outv 1", "outv 2", "outv 3", "outv 4"})
+        busy.Execute(script, Note());
+    answered.get_future().wait();
+    const StandInProcess second(version, home.Path() / "game");
+    chosen.reset();
+    ended.set_value();
+    ASSERT_TRUE(events.Run(4));
+    EXPECT_THAT(results, ElementsAre("ok 0 1", "failed 0 ", "failed 0 ", "failed 0 "));
+    busy.Execute("outv 5", Note());
+    ASSERT_TRUE(events.Run(1));
+    EXPECT_EQ(results.back(), "ok 0 5");
 }
 
 TEST_F(AsyncGameExecutorTest, FailsWithoutAGame)
@@ -220,8 +248,7 @@ TEST_F(AsyncGameExecutorTest, SaysLastWordsInTheirTurn)
     executor->SayLastWords("driving");
     executor->Execute("outv 1", Note());
     ASSERT_TRUE(events.Run(2));
-    EXPECT_THAT(standIn.Scripts(),
-                ElementsAre("outs \"test\"", "dbg: paws", "dbg: tack null", "dbg: play", "outv 1"));
+    EXPECT_THAT(standIn.Scripts(), ElementsAre("outs \"test\"", "dbg: paws", "dbg: tack null", "dbg: play", "outv 1"));
 }
 
 TEST_F(AsyncGameExecutorTest, SaysLastWordsToTheCopyThatTheyWereMeantFor)
