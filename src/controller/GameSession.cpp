@@ -69,8 +69,10 @@ bool GameSession::IsConnected() const
 
 GameTarget GameSession::GetTarget() const
 {
-    const std::optional<EngineInstance> chosen = IsNewerGame(m_game) ? EngineTarget::Current() : std::nullopt;
-    return {m_game, chosen ? chosen : m_shown, chosen.has_value()};
+    if (const std::optional<EngineInstance> chosen = EngineTarget::Current(); chosen && IsNewerGame(m_game))
+        return {m_game, chosen, true};
+    const auto shown = m_shown.find(m_game);
+    return {m_game, shown == m_shown.end() ? std::nullopt : shown->second};
 }
 
 bool GameSession::IsMeantBy(const GameTarget& target) const
@@ -191,8 +193,8 @@ bool GameSession::TakeOver(const GameTarget& answering)
 
 void GameSession::Announce(GameVersion game)
 {
-    m_shown = m_connection.GetCopy();
-    EngineTarget::SetConnected(game, m_shown);
+    m_shown[game] = m_connection.GetCopy();
+    EngineTarget::SetConnected(game, m_connection.GetCopy());
     m_executor.ConfigureForGame(game);
     Show(game, GameNews::Connected);
     RunWaiting();
@@ -216,8 +218,8 @@ void GameSession::ChangeGame(GameVersion game)
 
 void GameSession::TurnTo(GameVersion game)
 {
-    if (!IsConnected() || !IsSameGameFamily(m_game, game))
-        m_shown.reset();
+    if (IsConnected() && IsSameGameFamily(m_game, game))
+        m_shown[game] = m_shown[m_game]; // The connection stays.
     std::deque<Command> left = std::exchange(m_waiting, {});
     const auto staying =
         std::ranges::stable_partition(left, [game](const Command& command) { return command.target.game != game; });
@@ -260,29 +262,29 @@ void GameSession::DropConnection()
     EngineTarget::SetConnected(GameVersion::Unknown, {});
 }
 
-void GameSession::NoteNeighbour()
+void GameSession::NoteCopies()
 {
-    if (!m_shown || !IsNewerGame(m_connection.GetGameVersion()))
-        return;
-    const std::optional<EngineInstance> copy = FindCopy(EngineInfo::EnumerateEngines(), *m_shown);
-    if (!copy || copy->port != m_shown->port)
-        return;
-    m_shown = copy;
-    EngineTarget::Update(*copy);
+    for (auto& [game, copy] : m_shown) {
+        const std::optional<EngineInstance> found =
+            copy && IsNewerGame(game) ? FindCopy(EngineInfo::EnumerateEngines(), *copy) : std::nullopt;
+        if (!found || found->port != copy->port)
+            continue;
+        copy = found;
+        EngineTarget::Update(*found);
+    }
 }
 
 void GameSession::FollowCopy()
 {
-    if (!IsConnected() || IsConnecting())
+    NoteCopies();
+    if (!IsConnected() || IsConnecting() || m_connection.IsCopyThere())
         return;
-    if (m_connection.IsCopyThere())
-        return NoteNeighbour();
-    const GameTarget former = {m_connection.GetGameVersion(), m_shown};
+    const GameTarget former = {m_connection.GetGameVersion(), m_shown[m_game]};
     const std::optional<EngineInstance> copy =
         IsNewerGame(former.game) && former.copy ? m_connection.FindAgain(former.game, *former.copy) : std::nullopt;
     if (copy && m_connection.PrepareForGame(former.game, copy)) {
         EngineTarget::SetConnected(former.game, copy);
-        m_shown = copy;
+        m_shown[m_game] = copy;
         return;
     }
     Disconnect();

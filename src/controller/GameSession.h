@@ -14,6 +14,7 @@
 #include <deque>
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -138,8 +139,9 @@ private:
     bool IsPassedOver(GameVersion game) const;
     /// Whether commands can go to the connected copy at once.
     bool IsReady() const;
-    /// Notes whether a second copy runs in the folder of the connected one by now. It doesn't take that one's place.
-    void NoteNeighbour();
+    /// Notes of the copies that the window showed whether a second one runs in the folder by now. It doesn't take the
+    /// first one's place.
+    void NoteCopies();
     wxString DisplayName() const;
     void ShowConnection(const wxString& text);
     /// Connects without making the window wait, then hands over what has answered: no game when none has.
@@ -165,7 +167,8 @@ private:
     IAppFrame& m_frame;
     std::vector<std::function<void(GameNews)>> m_followers;
     GameVersion m_game;
-    std::optional<CreatureConnection::EngineInstance> m_shown; ///< the copy that the window showed last for this game
+    /// The copies that the window showed last, one for each game: who comes back to a game comes back to its copy.
+    std::map<GameVersion, std::optional<CreatureConnection::EngineInstance>> m_shown;
     std::deque<Command> m_waiting; ///< while it isn't empty, a connection is being made or a game looked for
     GameConnection m_connection;
     CallbackGuard m_guard;

@@ -268,6 +268,44 @@ TEST_F(FoundGameTest, CommandsDoNotSlipIntoAnotherCopy)
     EXPECT_TRUE(GoesOn()) << "the one that was shown still runs";
 }
 
+TEST_F(FoundGameTest, WhoComesBackFromAnotherGameReachesTheSameCopy)
+{
+    const StandInGame older(GameVersion::Creatures2);
+    const StandInProcess other(GameVersion::Creatures3, home.Path() / "another");
+    const StandInProcess village(GameVersion::CreaturesVillage, home.Path() / "village");
+    home.Write(".creaturesengine/port", std::to_string(other.Port())); // Whoever looks for any copy finds that one.
+    const struct
+    {
+        const char* name;
+        std::function<void()> leave;
+    } cases[] = {
+        {"a file of another game is opened", [&] { session.ChangeGame(GameVersion::Creatures2); }},
+        {"another game is chosen", [&] { session.SelectGame(GameVersion::Creatures2); }},
+        {"another game gets a command",
+         [&] {
+             session.ChangeGame(GameVersion::Creatures2);
+             EXPECT_TRUE(GoesOn());
+         }},
+        {"another one of its family is chosen", [&] { session.SelectGame(GameVersion::CreaturesVillage); }},
+        {"the same game is chosen again", [&] { session.SelectGame(GameVersion::Creatures3); }},
+    };
+    for (const auto& [name, leave] : cases) {
+        SCOPED_TRACE(name);
+        leave();
+        EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+        session.ChangeGame(GameVersion::Creatures3); // as when its script is sent
+        EXPECT_TRUE(GoesOn());
+        EXPECT_EQ(session.GetConnection().GetCopy()->port, found->Port());
+    }
+    EXPECT_THAT(app.errors, IsEmpty());
+
+    session.ChangeGame(GameVersion::Creatures2);
+    found.reset();
+    session.ChangeGame(GameVersion::Creatures3);
+    EXPECT_FALSE(GoesOn()) << "it was for the one that has ended";
+    EXPECT_THAT(app.errors, ElementsAre(HasSubstr("Another game answers now")));
+}
+
 TEST_F(FoundGameTest, PanelsDoNotSlipIntoAnotherCopyEither)
 {
     const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
@@ -369,6 +407,21 @@ TEST_F(FoundGameTest, ASecondCopyFromTheSameFolderDoesNotTakeItsPlace)
     menu.Refresh();
     EXPECT_FALSE(GoesOn());
     EXPECT_THAT(app.errors, ElementsAre(HasSubstr("Another game answers now")));
+    EXPECT_EQ(session.GetConnection().GetCopy()->port, second.Port());
+}
+
+TEST_F(FoundGameTest, NorDoesOneThatWasStartedWhileTheWindowWasForAnotherGame)
+{
+    EngineMenu menu(app, session);
+    session.ChangeGame(GameVersion::Creatures2);
+    const StandInProcess second(GameVersion::Creatures3, home.Path() / "found");
+    menu.Refresh();
+    session.ChangeGame(GameVersion::Creatures3);
+    EXPECT_TRUE(GoesOn());
+    EXPECT_EQ(session.GetConnection().GetCopy()->port, found->Port());
+    found.reset();
+    menu.Refresh();
+    EXPECT_FALSE(GoesOn());
     EXPECT_EQ(session.GetConnection().GetCopy()->port, second.Port());
 }
 
