@@ -150,10 +150,12 @@ private:
     void LookForGame();
     void OnDetected(const GameTarget& found);
     void OnNothingFound();
-    /// Connects the window to what has answered. False when nothing has.
-    bool TakeOver(const GameTarget& answering);
+    /// Connects the window to what has answered, and makes it one for this game. False when nothing has. The user hears
+    /// of it when that isn't the copy that the window showed before.
+    bool TakeOver(const GameTarget& answering, GameVersion game);
     /// Whether a command that was for the target may go to the connected copy.
     bool IsMeantBy(const GameTarget& target) const;
+    wxString DescribeAnswering() const;
     void SayThatAnotherAnswers();
     /// Sees to it that whatever waits goes on, or that something is under way to connect for it.
     void ServeWaiting();

@@ -24,6 +24,7 @@
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 namespace {
 
@@ -304,6 +305,63 @@ TEST_F(FoundGameTest, WhoComesBackFromAnotherGameReachesTheSameCopy)
     session.ChangeGame(GameVersion::Creatures3);
     EXPECT_FALSE(GoesOn()) << "it was for the one that has ended";
     EXPECT_THAT(app.errors, ElementsAre(HasSubstr("Another game answers now")));
+}
+
+TEST_F(FoundGameTest, TheWindowTurnsToNoOtherCopyWithoutAWord)
+{
+    const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
+    home.Write(".creaturesengine/port", std::to_string(other.Port()));
+    const std::function<void()> commands[] = {
+        [&] { session.Connect(); },
+        [&] { session.SelectGame(GameVersion::Creatures3); },
+        [&] { session.Detect(); },
+    };
+    for (const auto& command : commands) {
+        app.errors.clear();
+        found.reset();
+        command();
+        EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+        EXPECT_EQ(session.GetConnection().GetCopy()->port, other.Port());
+        EXPECT_THAT(app.errors,
+                    ElementsAre("Another game answers now:\nDocking Station in " + (home.Path() / "other").string()));
+        command();
+        EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+        EXPECT_THAT(app.errors, SizeIs(1)) << "nothing is new";
+
+        found.emplace(GameVersion::Creatures3, home.Path() / "found");
+        home.Write(".creaturesengine/port", std::to_string(found->Port()));
+        session.Detect();
+        EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+        home.Write(".creaturesengine/port", std::to_string(other.Port()));
+    }
+}
+
+TEST_F(FoundGameTest, TheWindowTurnsToNoOtherCopyWithoutAWordWhenItComesFromAnotherGame)
+{
+    const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
+    home.Write(".creaturesengine/port", std::to_string(other.Port()));
+    session.ChangeGame(GameVersion::Creatures2);
+    session.ChangeGame(GameVersion::CreaturesVillage);
+    session.Connect();
+    EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    EXPECT_EQ(session.GetGame(), GameVersion::Creatures3);
+    EXPECT_EQ(session.GetConnection().GetCopy()->port, other.Port());
+    EXPECT_THAT(app.errors, ElementsAre(HasSubstr("Another game answers now")));
+}
+
+TEST_F(FoundGameTest, TheCopyThatTheUserChoosesIsNoSurprise)
+{
+    const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
+    for (const GameVersion before : {GameVersion::Creatures3, GameVersion::Creatures2}) {
+        for (const CreatureConnection::EngineInstance& copy : CreatureConnection::EngineInfo::EnumerateEngines()) {
+            session.ChangeGame(before);
+            EngineTarget::Select(copy);
+            session.FollowChoice();
+            EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+            EXPECT_TRUE(IsSameCopy(session.GetConnection().GetCopy(), copy));
+        }
+    }
+    EXPECT_THAT(app.errors, IsEmpty());
 }
 
 TEST_F(FoundGameTest, PanelsDoNotSlipIntoAnotherCopyEither)
