@@ -95,6 +95,20 @@ bool IsAstray(const GameTarget& target)
                                [&](const EngineInstance& copy) { return IsCopyOf(target.game, copy); });
 }
 
+bool HasLeftItsFolder(GameVersion game, const EngineInstance& copy)
+{
+    if (copy.directory.empty() || copy.sharesItsFolder || IsStillThere(copy))
+        return false;
+    if (IsNewerGame(game))
+        return std::ranges::count(EngineInfo::EnumerateEngines(), copy.directory, &EngineInstance::directory) == 0;
+    // Only the bridges know their folders, and one may be silent. So none may run at all.
+    for (int port = EngineInfo::kFirstC1C2Port; port <= EngineInfo::kLastC1C2Port; ++port) {
+        if (FindListener(port).state != Listener::Nobody)
+            return false;
+    }
+    return true;
+}
+
 GameConnection::GameConnection(std::stop_token stop) : m_stop(std::move(stop)) {}
 
 GameConnection::~GameConnection()

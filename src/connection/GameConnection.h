@@ -44,6 +44,10 @@ struct GameTarget
 /// may be sent to it.
 bool IsAstray(const GameTarget& target);
 
+/// Whether the copy has ended and no other runs that could be taken for it. The next one in its folder is the same
+/// then, started again. False where that can't be told.
+bool HasLeftItsFolder(GameVersion game, const CreatureConnection::EngineInstance& copy);
+
 /// The handle on one running game: finds it, sends it scripts and hands back what it answers.
 ///
 /// Used by one thread at a time; each thread has its own. Every operation that talks to the game waits for it. When

@@ -267,6 +267,7 @@ void GameSession::Disconnect()
 
 void GameSession::DropConnection()
 {
+    NoteCopies();
     m_detector.Cancel();
     m_attempt.Cancel();
     m_connection.Disconnect();
@@ -277,8 +278,14 @@ void GameSession::DropConnection()
 void GameSession::NoteCopies()
 {
     for (auto& [game, copy] : m_shown) {
+        if (!copy || copy->port <= 0)
+            continue;
+        if (HasLeftItsFolder(game, *copy)) {
+            copy->port = 0;
+            continue;
+        }
         const std::optional<EngineInstance> found =
-            copy && IsNewerGame(game) ? FindCopy(EngineInfo::EnumerateEngines(), *copy) : std::nullopt;
+            IsNewerGame(game) ? FindCopy(EngineInfo::EnumerateEngines(), *copy) : std::nullopt;
         if (!found || found->port != copy->port)
             continue;
         copy = found;

@@ -139,8 +139,8 @@ private:
     bool IsPassedOver(GameVersion game) const;
     /// Whether commands can go to the connected copy at once.
     bool IsReady() const;
-    /// Notes of the copies that the window showed whether a second one runs in the folder by now. It doesn't take the
-    /// first one's place.
+    /// Notes of the copies that the window showed whether a second one runs in the folder by now, as that doesn't take
+    /// its place; and whether it has ended and left nobody there, as it may then come back at whatever port.
     void NoteCopies();
     wxString DisplayName() const;
     void ShowConnection(const wxString& text);

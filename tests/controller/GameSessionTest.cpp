@@ -437,6 +437,71 @@ TEST_F(FoundGameTest, AGameThatWasStartedAgainAtAnotherPortGetsTheNextCommand)
     EXPECT_TRUE(session.EnsureConnection(true));
 }
 
+TEST_F(FoundGameTest, AGameThatWasSeenToEndMayComeBackAtAnotherPort)
+{
+    EngineMenu menu(app, session);
+    const struct
+    {
+        const char* name;
+        std::function<void()> see;
+    } cases[] = {
+        {"the window is activated", [&] { menu.Refresh(); }},
+        {"a command finds no game", [&] { EXPECT_FALSE(GoesOn()); }},
+        {"the user connects",
+         [&] {
+             session.Connect();
+             EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+         }},
+        {"the window is activated while it is for another game",
+         [&] {
+             session.ChangeGame(GameVersion::Creatures2);
+             menu.Refresh();
+         }},
+    };
+    for (const auto& [name, see] : cases) {
+        SCOPED_TRACE(name);
+        const int port = found->Port();
+        found.reset();
+        see();
+        app.errors.clear();
+        const StandInGame inItsPlace(GameVersion::Creatures1, port); // some program
+        found.emplace(GameVersion::Creatures3, home.Path() / "found");
+        ASSERT_NE(found->Port(), port);
+        session.ChangeGame(GameVersion::Creatures3);
+        EXPECT_TRUE(GoesOn());
+        EXPECT_THAT(app.errors, IsEmpty());
+    }
+}
+
+TEST_F(GameSessionTest, AnOlderGameMayComeBackAtAnotherPortWhenNoneRanMeanwhile)
+{
+    const auto reservation = ReserveGames();
+    EngineMenu menu(app, session);
+    std::optional<StandInGame> game, other;
+    const auto start = [&] {
+        game.emplace(GameVersion::Creatures2);
+        game->SetInfo("unix.user.Main Directory", "/game");
+    };
+    session.ChangeGame(GameVersion::Creatures2);
+    for (const bool isAlone : {true, false}) {
+        menu.Refresh();
+        start();
+        ASSERT_TRUE(session.EnsureConnection(true));
+        const int port = game->Port();
+        if (!isAlone)
+            other.emplace(GameVersion::Creatures1);
+        game.reset();
+        menu.Refresh();
+        std::optional<StandInGame> inItsPlace(std::in_place, GameVersion::Creatures1);
+        ASSERT_EQ(inItsPlace->Port(), port);
+        start();
+        ASSERT_NE(game->Port(), port);
+        EXPECT_EQ(session.EnsureConnection(true), isAlone) << "it could have run beside the former one";
+        EXPECT_TRUE(session.EnsureConnection(true));
+        game.reset();
+    }
+}
+
 TEST_F(FoundGameTest, TheWindowDoesNotNameAGameThatHasEnded)
 {
     EngineMenu menu(app, session);
