@@ -746,10 +746,6 @@ TEST_F(ChildWindowsTest, TheOutlineKeepsItsScriptWhileItIsInFront)
     NavigationPanel& outline = *GetNavigationPanel(App());
     const auto& tree = dynamic_cast<wxTreeCtrl&>(*outline.GetChildren()[0]);
     Choose(ID_ViewNavigation);
-    EXPECT_TRUE(IsNavigationVisible(App()) && !outline.IsShownOnScreen());
-    EXPECT_EQ(GetActiveEditor(App()), first);
-
-    App().RaisePane(outline);
     EXPECT_TRUE(WaitUntil([&] { return outline.IsShownOnScreen(); }));
     EXPECT_FALSE(App().GetActiveDocument());
     EXPECT_EQ(GetActiveWindowIndex(App()), -1);

@@ -219,18 +219,18 @@ TEST_P(PanesTest, AClickOnTheTabInFrontIsNoReasonToStopTyping)
     EXPECT_TRUE(WaitUntil([&] { return editor->GetTextControl().HasFocus(); }));
 }
 
-TEST_P(PanesTest, APaneComesAndGoesWithoutTakingTheFocus)
+TEST_P(PanesTest, AChosenPaneIsSeenAndLeavesTheKeyboardToAScriptBesideIt)
 {
     CaosEditorPanel* editor = CreateNewEditor(app, "a", true);
     HandlePendingEvents();
     EXPECT_FALSE(IsNavigationVisible(app));
     Choose(ID_ViewNavigation);
-    EXPECT_TRUE(IsNavigationVisible(app));
-    const bool isBesideDocuments = GetParam() == LayoutMode::Tabbed; // else behind them
-    EXPECT_EQ(GetNavigationPanel(app)->IsShownOnScreen(), isBesideDocuments);
-    EXPECT_EQ(wxWindow::FindFocus(), &editor->GetTextControl());
-    ToggleNavigation(app);
+    EXPECT_TRUE(IsNavigationVisible(app) && GetNavigationPanel(app)->IsShownOnScreen());
+    EXPECT_EQ(editor->IsShownOnScreen(), GetParam() == LayoutMode::Tabbed);
+    EXPECT_EQ(editor->GetTextControl().HasFocus(), editor->IsShownOnScreen());
+    Choose(ID_ViewNavigation);
     EXPECT_FALSE(IsNavigationVisible(app));
+    EXPECT_TRUE(editor->GetTextControl().HasFocus());
 }
 
 TEST_P(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
