@@ -13,6 +13,7 @@
 #include "support/StandInGame.h"
 #include "support/StandInProcess.h"
 #include "ui/FadingToast.h"
+#include "ui/OutputPanel.h"
 #include "ui/Shortcuts.h"
 
 #include <gmock/gmock.h>
@@ -184,6 +185,21 @@ TEST_F(ScriptInjectorTest, SendsEachScriptToANewerGame)
     EXPECT_EQ(Toast(), "Injected 1 install script, 1 event script.");
     EXPECT_EQ(refreshes, 1);
     EXPECT_THAT(app.connections, ElementsAre(GameVersion::Creatures3));
+}
+
+TEST_F(ScriptInjectorTest, TheNoticeTellsTheReplyWhileItsPaneIsCovered)
+{
+    const StandInGame game(GameVersion::Creatures3);
+    Choose(game.Port());
+    auto& output = *new ScriptOutputPanel(&frame, app);
+    app.panes = {&output};
+    Inject("outs \"hi\"");
+    EXPECT_EQ(Toast(), "Injected 1 install script.");
+    output.Hide();
+    Inject("outs \"hi\"");
+    EXPECT_EQ(Toast(), "Injected 1 install script.\n[toy.cos] Install: hi");
+    Inject("outs \"one\\ntwo\\n\"");
+    EXPECT_EQ(Toast(), "Injected 1 install script.\ntwo");
 }
 
 TEST_F(ScriptInjectorTest, AsksBeforeItReplaces)
