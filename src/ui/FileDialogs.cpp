@@ -91,11 +91,51 @@ struct DialogEnd
 };
 using DialogHandle = std::unique_ptr<FileDialog, DialogEnd>;
 
+/// "*.cos" as a pattern that "BELL.COS" matches too.
+wxString WithoutCase(const wxString& pattern)
+{
+    wxString result;
+    for (const wxUniChar letter : pattern) {
+        const wxString both = wxString(letter).Lower() + wxString(letter).Upper();
+        result += both[0] == both[1] ? wxString(letter) : "[" + both + "]";
+    }
+    return result;
+}
+
+/// Old games and their players name files in capitals. The texts that the user reads stay as they are.
+void OfferFilesInAnyCase(wxFileDialog& dialog)
+{
+    wxArrayString texts, patterns;
+    wxParseCommonDialogsFilter(dialog.GetWildcard(), texts, patterns);
+    wxString filters;
+    for (std::size_t i = 0; i < texts.size(); ++i)
+        filters += (i > 0 ? "|" : "") + texts[i] + "|" + WithoutCase(patterns[i]);
+    dialog.SetWildcard(filters);
+}
+
+/// Lets all lists in a window scroll sideways, and its field for searches be narrow. The desktop's file dialog is at
+/// least as wide as they are otherwise: with a large font the button that accepts lies beyond the screen.
+void LetBeNarrow(GtkWidget* window, gpointer = nullptr)
+{
+    if (G_OBJECT_TYPE(window) == GTK_TYPE_SCROLLED_WINDOW) { // and none that derives from it, as the list of places
+        gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(window), GTK_POLICY_AUTOMATIC, GTK_POLICY_AUTOMATIC);
+    } else if (GTK_IS_SEARCH_ENTRY(window)) {
+        gtk_entry_set_max_width_chars(GTK_ENTRY(window), gtk_entry_get_width_chars(GTK_ENTRY(window)));
+        gtk_entry_set_width_chars(GTK_ENTRY(window), 1);
+    } else if (GTK_IS_CONTAINER(window)) {
+        gtk_container_forall(GTK_CONTAINER(window), LetBeNarrow, nullptr);
+    }
+}
+
 DialogHandle MakeDialog(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
                         const wxString& filters, long style)
 {
     const wxString& start = folder.empty() ? FileDialog::GetLastFolder() : folder;
-    return DialogHandle(new FileDialog(parent, title, start, name, filters, style));
+    DialogHandle dialog(new FileDialog(parent, title, start, name, filters, style));
+    if (!filters.empty())
+        OfferFilesInAnyCase(*dialog);
+    LetBeNarrow(dialog->GetHandle());
+    return dialog;
 }
 
 wxString AskOnce(FileDialog& dialog)

@@ -8,7 +8,6 @@
 #include <gtk/gtk.h>
 #include <wx/eventfilter.h>
 #include <wx/evtloop.h>
-#include <wx/filedlg.h>
 #include <wx/frame.h>
 #include <wx/modalhook.h>
 #include <wx/msgdlg.h>
@@ -18,46 +17,6 @@
 #include <mutex>
 
 namespace {
-
-/// "*.cos" as a pattern that "BELL.COS" matches too.
-wxString WithoutCase(const wxString& pattern)
-{
-    if (pattern.Contains("["))
-        return pattern; // The toolkit tells twice that a file dialog comes.
-    wxString result;
-    for (const wxUniChar letter : pattern) {
-        const wxString both = wxString(letter).Lower() + wxString(letter).Upper();
-        result += both[0] == both[1] ? wxString(letter) : "[" + both + "]";
-    }
-    return result;
-}
-
-/// Old games and their players name files in capitals. The texts that the user reads stay as they are.
-void OfferFilesInAnyCase(wxFileDialog& dialog)
-{
-    wxArrayString texts, patterns;
-    wxParseCommonDialogsFilter(dialog.GetWildcard(), texts, patterns);
-    wxString filter;
-    for (std::size_t i = 0; i < texts.size(); ++i)
-        filter += (i > 0 ? "|" : "") + texts[i] + "|" + WithoutCase(patterns[i]);
-    const int chosen = dialog.GetFilterIndex();
-    dialog.SetWildcard(filter);
-    dialog.SetFilterIndex(chosen);
-}
-
-/// Lets all lists in a window scroll sideways, and its field for searches be narrow. The desktop's file dialog is at
-/// least as wide as they are otherwise: with a large font the button that accepts lies beyond the screen.
-void LetBeNarrow(GtkWidget* window, gpointer = nullptr)
-{
-    if (G_OBJECT_TYPE(window) == GTK_TYPE_SCROLLED_WINDOW) { // and none that derives from it, as the list of places
-        gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(window), GTK_POLICY_AUTOMATIC, GTK_POLICY_AUTOMATIC);
-    } else if (GTK_IS_SEARCH_ENTRY(window)) {
-        gtk_entry_set_max_width_chars(GTK_ENTRY(window), gtk_entry_get_width_chars(GTK_ENTRY(window)));
-        gtk_entry_set_width_chars(GTK_ENTRY(window), 1);
-    } else if (GTK_IS_CONTAINER(window)) {
-        gtk_container_forall(GTK_CONTAINER(window), LetBeNarrow, nullptr);
-    }
-}
 
 /// The desktop makes a message as wide as its text, and cuts the title off when that is longer.
 void MakeRoomForTitles()
@@ -119,11 +78,6 @@ protected:
         std::call_once(isStyled, MakeRoomForTitles);
         if (auto* message = dynamic_cast<wxMessageDialogBase*>(dialog))
             message->SetMessage(ShortText(message->GetMessage()));
-        if (auto* files = dynamic_cast<wxFileDialog*>(dialog)) {
-            LetBeNarrow(files->GetHandle());
-            if (!files->GetWildcard().empty())
-                OfferFilesInAnyCase(*files);
-        }
         return wxID_NONE;
     }
     void Exit(wxDialog*) override

@@ -4,6 +4,7 @@
 #include "support/FileChoice.h"
 #include "support/Gui.h"
 #include "support/TemporaryFolder.h"
+#include "ui/ModalDialogs.h"
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
@@ -108,6 +109,41 @@ GtkTreeModel* FindFiles(GtkWidget* widget)
     else if (GTK_IS_CONTAINER(widget))
         gtk_container_forall(GTK_CONTAINER(widget), search, &files);
     return files;
+}
+
+bool Offers(GtkFileFilter* filter, const char* name)
+{
+    GtkFileFilterInfo file = {};
+    file.contains = GTK_FILE_FILTER_DISPLAY_NAME;
+    file.display_name = name;
+    return gtk_file_filter_filter(filter, &file);
+}
+
+TEST(FileDialogs, FiltersOfferNamesInCapitalsAndTheChosenOneCounts)
+{
+    const TemporaryFolder folder;
+    const wxString path = (folder.Path() / "pet").string();
+    bool isChecked = false;
+    const InDialog choose([&](wxDialog& dialog) {
+        EXPECT_TRUE(IsAnswerAwaited());
+        auto& files = dynamic_cast<wxFileDialog&>(dialog);
+        files.SetFilterIndex(1);
+        GtkFileFilter* filter = gtk_file_chooser_get_filter(GTK_FILE_CHOOSER(dialog.GetHandle()));
+        EXPECT_STREQ(gtk_file_filter_get_name(filter), "Scripts (*.cos;*.c2ob)");
+        for (const char* name : {"bell.cos", "BELL.COS", "Ball.C2ob"})
+            EXPECT_TRUE(Offers(filter, name)) << name;
+        for (const char* name : {"bell.cob", "cos"})
+            EXPECT_FALSE(Offers(filter, name)) << name;
+        files.SetPath(path);
+        isChecked = WaitUntil([&] { return files.GetPath() == path; });
+        gtk_dialog_response(GTK_DIALOG(dialog.GetHandle()), GTK_RESPONSE_ACCEPT);
+    });
+    EXPECT_FALSE(IsAnswerAwaited());
+    EXPECT_EQ(
+        AskForSaveFile(nullptr, "Save", {}, "ball", "Agents (*.agent)|*.agent|Scripts (*.cos;*.c2ob)|*.cos;*.c2ob"),
+        path + ".cos");
+    EXPECT_TRUE(isChecked);
+    EXPECT_FALSE(IsAnswerAwaited());
 }
 
 TEST(FileDialogs, AClosedDialogNoLongerWatchesItsFolder)
