@@ -1,16 +1,11 @@
 #include "ui/Documents.h"
 
-#include "core/CrashHandler.h"
-#include "core/FileUtil.h"
 #include "ui/DocumentKind.h"
+#include "ui/IsGone.h"
 
 #include <wx/filename.h>
 
 #include <algorithm>
-#include <chrono>
-#include <future>
-#include <map>
-#include <thread>
 
 namespace {
 
@@ -19,27 +14,6 @@ DocumentPanel* GetDocumentAt(const IAppFrame& frame, int index)
     const std::vector<DocumentPanel*> documents = frame.GetDocuments();
     return index >= 0 && index < static_cast<int>(documents.size()) ? documents[static_cast<std::size_t>(index)]
                                                                     : nullptr;
-}
-
-/// Whether a file isn't there any more. Where a network doesn't answer, nobody knows.
-bool IsGone(const wxString& path)
-{
-    using namespace std::chrono_literals;
-    if (path.empty())
-        return false;
-    const std::filesystem::path file = FileUtil::ToNativePath(path);
-    static std::map<std::filesystem::path, std::future<bool>> looks; // the last one into each folder
-    std::future<bool>& isGone = looks[file.parent_path()];
-    if (isGone.valid() && isGone.wait_for(0s) != std::future_status::ready)
-        return false; // Nobody waits for each file of a folder that doesn't answer.
-    std::packaged_task<bool()> look([file] {
-        const CrashHandler::ThreadStack stack;
-        std::error_code error;
-        return !std::filesystem::exists(file, error);
-    });
-    isGone = look.get_future();
-    std::thread(std::move(look)).detach(); // It may hang for ever.
-    return isGone.wait_for(1s) == std::future_status::ready && isGone.get();
 }
 
 } // namespace

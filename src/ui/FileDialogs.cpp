@@ -2,6 +2,7 @@
 
 #include "core/FileUtil.h"
 #include "core/GameText.h"
+#include "ui/IsGone.h"
 
 #include <gtk/gtk.h>
 #include <wx/filedlg.h>
@@ -127,10 +128,19 @@ void LetBeNarrow(GtkWidget* window, gpointer = nullptr)
     }
 }
 
+/// The folder, or the next one above it that can be entered. The desktop complains about a network that is gone, and
+/// about a file in the folder's place.
+wxString FindFolder(wxString folder)
+{
+    while (IsGone(folder + "/."))
+        folder = folder.BeforeLast('/');
+    return folder;
+}
+
 DialogHandle MakeDialog(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
                         const wxString& filters, long style)
 {
-    const wxString& start = folder.empty() ? FileDialog::GetLastFolder() : folder;
+    const wxString start = FindFolder(folder.empty() ? FileDialog::GetLastFolder() : folder);
     DialogHandle dialog(new FileDialog(parent, title, start, name, filters, style));
     if (!filters.empty())
         OfferFilesInAnyCase(*dialog);

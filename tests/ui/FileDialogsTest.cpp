@@ -247,25 +247,34 @@ TEST(FileDialogs, AFileThatOnlyTheAddedExtensionLeadsToIsNotReplacedUnasked)
     }
 }
 
-TEST(FileDialogs, TheNextOneBeginsWhereTheLastOneEnded)
+/// Whether the next dialog comes up in the folder.
+bool BeginsIn(const std::filesystem::path& folder)
 {
-    const TemporaryFolder folder;
-    {
-        const FileChoice choice(folder.Write("ball.cos", "tick 20").string());
-        AskForFile(nullptr, "Open", "All Files (*.*)|*.*");
-    }
     bool isThere = false;
     const InDialog look([&](wxDialog& dialog) {
         isThere = WaitUntil([&] {
             gchar* shown = gtk_file_chooser_get_current_folder(GTK_FILE_CHOOSER(dialog.GetHandle()));
-            const bool isSame = shown && folder.Path() == shown;
+            const bool isSame = shown && folder == shown;
             g_free(shown);
             return isSame;
         });
         dialog.EndModal(wxID_CANCEL);
     });
     AskForSaveFile(nullptr, "Save", {}, "ball", "All Files (*.*)|*.*");
-    EXPECT_TRUE(isThere);
+    return isThere;
+}
+
+TEST(FileDialogs, TheNextOneBeginsWhereTheLastOneEndedOrInWhatIsLeftOfIt)
+{
+    const TemporaryFolder folder;
+    {
+        const FileChoice choice(folder.Write("stick/scripts/ball.cos", "tick 20").string());
+        AskForFile(nullptr, "Open", "All Files (*.*)|*.*");
+    }
+    EXPECT_TRUE(BeginsIn(folder.Path() / "stick/scripts"));
+    std::filesystem::remove_all(folder.Path() / "stick");
+    folder.Write("stick", "The desktop complains about a file in a folder's place.");
+    EXPECT_TRUE(BeginsIn(folder.Path()));
 }
 
 } // namespace
