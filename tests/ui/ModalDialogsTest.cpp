@@ -50,14 +50,39 @@ TEST(ModalDialogs, TheKeyboardReturnsFromAWindowOnTopToWhereItWas)
     ShowWindow(*frame);
     EXPECT_TRUE(WaitUntil([&] { return frame->IsActive(); }));
     auto* dialog = new wxDialog(frame, wxID_ANY, "Question");
-    dialog->CallAfter([&] {
-        // Some desktops choose that window when the dialog closes.
-        BringToFront(*watch);
-        EXPECT_TRUE(WaitUntil([&] { return watch->IsActive(); }));
-        dialog->EndModal(wxID_OK);
+    // Some desktops choose that window when the dialog closes.
+    dialog->CallAfter([&] { BringToFront(*watch); });
+    watch->Bind(wxEVT_ACTIVATE, [&](wxActivateEvent& event) {
+        if (event.GetActive() && dialog->IsModal())
+            dialog->EndModal(wxID_OK);
     });
     dialog->ShowModal();
     EXPECT_TRUE(WaitUntil([&] { return frame->IsActive(); }));
+    watch->Destroy();
+    frame->Destroy();
+    HandlePendingEvents();
+}
+
+TEST(ModalDialogs, ADialogComesBackWhenAWindowThatCoversItIsChosen)
+{
+    auto* frame = new wxFrame(nullptr, wxID_ANY, "Script");
+    auto* watch = new wxFrame(nullptr, wxID_ANY, "Watch");
+    ShowWindow(*frame);
+    ShowWindow(*watch);
+    bool isChosen = false;
+    frame->Bind(wxEVT_ACTIVATE, [&](wxActivateEvent& event) { isChosen |= event.GetActive(); });
+    auto* dialog = new wxMessageDialog(watch, "Delete the expression?", "Question", wxYES_NO);
+    bool isBack = false;
+    dialog->CallAfter([&] {
+        auto* question = GTK_WINDOW(dialog->GetHandle());
+        EXPECT_TRUE(WaitUntil([&] { return gtk_window_is_active(question); }));
+        isChosen = false;
+        BringToFront(*frame);
+        isBack = WaitUntil([&] { return isChosen && gtk_window_is_active(question); });
+        gtk_dialog_response(GTK_DIALOG(question), GTK_RESPONSE_YES);
+    });
+    dialog->ShowModal();
+    EXPECT_TRUE(isBack);
     watch->Destroy();
     frame->Destroy();
     HandlePendingEvents();
