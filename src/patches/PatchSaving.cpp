@@ -8,7 +8,6 @@
 #include "patches/core/PatchFolder.h"
 #include "ui/Documents.h"
 #include "ui/FileDialogs.h"
-#include "ui/ShortText.h"
 #include "ui/StyledText.h"
 #include "ui/TextView.h"
 
@@ -36,8 +35,7 @@ wxString FolderOf(const wxString& path)
 
 bool AskToSaveAnyway(wxWindow* parent, const wxString& reasons)
 {
-    wxMessageDialog dialog(parent, ShortText(reasons) + "\n\nSave it anyway?", kTitle,
-                           wxYES_NO | wxNO_DEFAULT | wxICON_WARNING);
+    wxMessageDialog dialog(parent, reasons + "\n\nSave it anyway?", kTitle, wxYES_NO | wxNO_DEFAULT | wxICON_WARNING);
     dialog.SetYesNoLabels("&Save Anyway", "&Cancel");
     return dialog.ShowModal() == wxID_YES;
 }

@@ -6,6 +6,7 @@
 #include "ui/WindowGeometry.h"
 
 #include <gtk/gtk.h>
+#include <wx/display.h>
 #include <wx/eventfilter.h>
 #include <wx/evtloop.h>
 #include <wx/frame.h>
@@ -86,8 +87,11 @@ protected:
         NameFieldsAfterLabels(*dialog);
         static std::once_flag isStyled;
         std::call_once(isStyled, MakeRoomForTitles);
-        if (auto* message = dynamic_cast<wxMessageDialogBase*>(dialog))
-            message->SetMessage(ShortText(message->GetMessage()));
+        if (auto* message = dynamic_cast<wxMessageDialogBase*>(dialog)) {
+            const wxWindow* parent = dialog->GetParent();
+            const wxDisplay display = parent ? wxDisplay(parent) : wxDisplay();
+            message->SetMessage(ShortMessage(message->GetMessage(), display.GetClientArea().height));
+        }
         return wxID_NONE;
     }
     void Exit(wxDialog*) override

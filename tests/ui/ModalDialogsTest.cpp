@@ -14,6 +14,8 @@
 #include <wx/msgdlg.h>
 #include <wx/timer.h>
 
+#include <string>
+
 namespace {
 
 TEST(ModalDialogs, ADialogCanBeAnsweredWhileAnotherProgramsClipboardIsAwaited)
@@ -98,18 +100,38 @@ TEST(ModalDialogs, NoneComesUpOnceTheProgramEnds)
     EXPECT_FALSE(IsAnswerAwaited());
 }
 
-TEST(ModalDialogs, AMessageOfAnyLengthFitsOnTheScreen)
+TEST(ModalDialogs, AMessageOfAnyLengthFitsOnTheScreenAndEndsWithItsQuestion)
 {
-    wxMessageDialog dialog(nullptr, wxString('\n', 400) + "?", "Test", wxYES_NO);
-    int height = 0;
-    dialog.CallAfter([&] {
-        WaitUntil([&] { return gtk_widget_get_mapped(dialog.GetHandle()); });
-        gtk_window_get_size(GTK_WINDOW(dialog.GetHandle()), nullptr, &height);
-        gtk_dialog_response(GTK_DIALOG(dialog.GetHandle()), GTK_RESPONSE_YES);
-    });
-    EXPECT_EQ(dialog.ShowModal(), wxID_YES);
-    EXPECT_GT(height, 0);
-    EXPECT_LT(height, wxGetClientDisplayRect().height);
+    wxString sentence;
+    while (sentence.length() < 100'000)
+        sentence += "outv va00 ";
+    const struct
+    {
+        const char* name;
+        wxString text;
+    } cases[] = {{"many lines", wxString('\n', 400)}, {"a long line", sentence}, {"a long word", wxString('W', 5000)}};
+    for (const auto& [name, text] : cases) {
+        wxMessageDialog dialog(nullptr, "Old" + text + "Save it anyway?", "Test", wxYES_NO);
+        wxSize size;
+        std::string shown;
+        dialog.CallAfter([&] {
+            WaitUntil([&] { return gtk_widget_get_mapped(dialog.GetHandle()); });
+            gtk_window_get_size(GTK_WINDOW(dialog.GetHandle()), &size.x, &size.y);
+            gchar* message = nullptr;
+            g_object_get(dialog.GetHandle(), "text", &message, nullptr);
+            shown = message;
+            g_free(message);
+            gtk_dialog_response(GTK_DIALOG(dialog.GetHandle()), GTK_RESPONSE_YES);
+        });
+        EXPECT_EQ(dialog.ShowModal(), wxID_YES);
+        const wxSize screen = wxGetClientDisplayRect().GetSize();
+        EXPECT_GT(size.y, 0) << name;
+        EXPECT_LT(size.y, screen.y) << name;
+        EXPECT_LT(size.x, screen.x) << name;
+        EXPECT_TRUE(shown.starts_with("Old")) << name;
+        EXPECT_NE(shown.find("\n...\n"), std::string::npos) << name;
+        EXPECT_TRUE(shown.ends_with("Save it anyway?")) << name;
+    }
 }
 
 } // namespace
