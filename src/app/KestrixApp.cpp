@@ -124,6 +124,7 @@ bool KestrixApp::OnInit()
     MoveOldRecoveryCopies();
     wxInitAllImageHandlers();
     Appearance::UseProgramIcons();
+    SpeedUpArrowKeys();
     m_preferences.Load();
     Shortcuts::SetOverrides(m_preferences.shortcuts);
     DataDirectoryManager::CleanupShippedFiles(UserDirs::Data());

@@ -3,6 +3,7 @@
 #include "app/SingleInstance.h"
 #include "core/Preferences.h"
 #include "ui/KeyboardKeeper.h"
+#include "ui/TextFields.h"
 
 #include <wx/app.h>
 
@@ -47,7 +48,8 @@ private:
 
     static int s_exitStatus;
 
-    KeyboardKeeper m_keyboard;
+    TextFieldHistory m_fieldHistory;
+    KeyboardKeeper m_keyboard; ///< made last, so that it sees each key first
     Preferences m_preferences;
     std::vector<wxString> m_arguments; ///< files, as absolute paths
     std::unique_ptr<SingleInstance> m_instance;

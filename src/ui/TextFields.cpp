@@ -4,23 +4,20 @@
 
 #include <gtk/gtk.h>
 #include <wx/app.h>
-#include <wx/eventfilter.h>
 #include <wx/spinctrl.h>
 #include <wx/textentry.h>
-#include <wx/weakref.h>
 #include <wx/window.h>
 
 #include <algorithm>
 #include <cwctype>
-#include <mutex>
 #include <numeric>
 #include <optional>
-#include <string>
 #include <string_view>
 #include <utility>
-#include <vector>
 
 namespace {
+
+using Change = TextFieldHistory::Change;
 
 constexpr int kLongLine = 1'000;
 constexpr std::size_t kMostLetters = 2'000'000; ///< that a history keeps
@@ -45,25 +42,6 @@ void MoveCaret(GtkWidget* field, GtkMovementStep step, int count, gboolean selec
     g_signal_chain_from_overridden_handler(field, step, count, selects);
 }
 
-void SpeedUpArrowKeys()
-{
-    for (const GType type : {GTK_TYPE_ENTRY, GTK_TYPE_TEXT_VIEW}) {
-        g_type_class_ref(type);
-        g_signal_override_class_handler("move-cursor", type, G_CALLBACK(&MoveCaret));
-    }
-}
-
-/// Sets a flag whenever the text of any field changes, also by the program.
-void NoteTextChanges(bool& isAnyChanged)
-{
-    const auto note = [](GSignalInvocationHint*, guint, const GValue*, gpointer flag) -> gboolean {
-        return *static_cast<bool*>(flag) = true;
-    };
-    g_type_class_ref(GTK_TYPE_TEXT_BUFFER);
-    for (const GType type : {GTK_TYPE_EDITABLE, GTK_TYPE_TEXT_BUFFER})
-        g_signal_add_emission_hook(g_signal_lookup("changed", type), 0, note, &isAnyChanged, nullptr);
-}
-
 bool IsField(const wxWindow* window)
 {
     return dynamic_cast<const wxSpinCtrl*>(window) || dynamic_cast<const wxTextEntry*>(window);
@@ -77,15 +55,6 @@ std::optional<std::wstring> ReadField(const wxWindow* window)
     const auto* field = dynamic_cast<const wxTextEntry*>(window);
     return field && field->IsEditable() ? std::optional(field->GetValue().ToStdWstring()) : std::nullopt;
 }
-
-/// One step that can be taken back.
-struct Change
-{
-    std::size_t start;
-    std::wstring before;
-    std::wstring after;
-    bool isLetter; ///< or several that were typed or deleted one by one
-};
 
 Change Compare(std::wstring_view before, std::wstring_view after)
 {
@@ -141,37 +110,6 @@ bool Continue(Change& step, const Change& change)
     return false;
 }
 
-/// Follows what the user changes in the text field that has the keyboard; the toolkit can't take anything back. The
-/// history begins anew in another field, and when the program has filled the field: it may stand for something else
-/// now.
-class FieldHistory : public wxEventFilter
-{
-public:
-    FieldHistory() { wxEvtHandler::AddFilter(this); }
-    ~FieldHistory() override { wxEvtHandler::RemoveFilter(this); }
-
-    bool Undo() { return Step(m_done, m_undone); }
-    bool Redo() { return Step(m_undone, m_done); }
-    void BeginAnew() { BeginAnew(m_field); }
-
-protected:
-    int FilterEvent(wxEvent& event) override;
-
-private:
-    /// Looks at the field that is in use.
-    void Follow(wxWindow* window);
-    void BeginAnew(wxWindow* window);
-    void NoteChange(const std::wstring& text);
-    bool Step(std::vector<Change>& from, std::vector<Change>& to);
-
-    wxWeakRef<wxWindow> m_field;
-    std::wstring m_text;
-    bool m_isChanging = false;   ///< by its user; what comes of that is seen when everyone has heard of it
-    bool m_isAnyChanged = false; ///< of all texts, since this has looked at its own
-    std::vector<Change> m_done;
-    std::vector<Change> m_undone;
-};
-
 /// The command that the user has these keys for, also where no menu has it; others aren't looked for.
 int FindCommand(const wxKeyEvent& event)
 {
@@ -183,7 +121,34 @@ int FindCommand(const wxKeyEvent& event)
     return wxAcceleratorTable(static_cast<int>(keys.size()), keys.data()).GetCommand(event);
 }
 
-int FieldHistory::FilterEvent(wxEvent& event)
+TextFieldHistory* g_history = nullptr;
+
+} // namespace
+
+TextFieldHistory::TextFieldHistory()
+{
+    g_history = this;
+    wxEvtHandler::AddFilter(this);
+    const auto note = [](GSignalInvocationHint*, guint, const GValue*, gpointer flag) -> gboolean {
+        return *static_cast<bool*>(flag) = true;
+    };
+    g_type_default_interface_ref(GTK_TYPE_EDITABLE);
+    g_type_class_ref(GTK_TYPE_TEXT_BUFFER);
+    for (const GType type : {GTK_TYPE_EDITABLE, GTK_TYPE_TEXT_BUFFER}) {
+        const unsigned signal = g_signal_lookup("changed", type);
+        m_hooks.emplace_back(signal, g_signal_add_emission_hook(signal, 0, note, &m_isAnyChanged, nullptr));
+    }
+}
+
+TextFieldHistory::~TextFieldHistory()
+{
+    for (const auto& [signal, hook] : m_hooks)
+        g_signal_remove_emission_hook(signal, hook);
+    wxEvtHandler::RemoveFilter(this);
+    g_history = nullptr;
+}
+
+int TextFieldHistory::FilterEvent(wxEvent& event)
 {
     const wxEventType type = event.GetEventType();
     const bool isKey = type == wxEVT_KEY_DOWN;
@@ -192,11 +157,6 @@ int FieldHistory::FilterEvent(wxEvent& event)
     } else if (type == wxEVT_IDLE && event.GetEventObject() == wxTheApp) {
         Follow(m_field);
     } else if (isKey || type == wxEVT_SET_FOCUS) {
-        static std::once_flag isReady;
-        std::call_once(isReady, [this] {
-            SpeedUpArrowKeys();
-            NoteTextChanges(m_isAnyChanged);
-        });
         Follow(dynamic_cast<wxWindow*>(event.GetEventObject()));
     }
     // Keys that go into a script needn't wait until all shortcuts are read.
@@ -205,7 +165,7 @@ int FieldHistory::FilterEvent(wxEvent& event)
     return isDone ? Event_Processed : Event_Skip;
 }
 
-void FieldHistory::Follow(wxWindow* window)
+void TextFieldHistory::Follow(wxWindow* window)
 {
     if (window != m_field)
         return BeginAnew(window);
@@ -219,7 +179,7 @@ void FieldHistory::Follow(wxWindow* window)
         BeginAnew(window);
 }
 
-void FieldHistory::BeginAnew(wxWindow* window)
+void TextFieldHistory::BeginAnew(wxWindow* window)
 {
     m_field = window;
     m_text = ReadField(window).value_or(std::wstring());
@@ -229,7 +189,7 @@ void FieldHistory::BeginAnew(wxWindow* window)
     m_undone.clear();
 }
 
-void FieldHistory::NoteChange(const std::wstring& text)
+void TextFieldHistory::NoteChange(const std::wstring& text)
 {
     Change change = Compare(m_text, text);
     m_text = text;
@@ -243,7 +203,7 @@ void FieldHistory::NoteChange(const std::wstring& text)
         m_done.erase(m_done.begin());
 }
 
-bool FieldHistory::Step(std::vector<Change>& from, std::vector<Change>& to)
+bool TextFieldHistory::Step(std::vector<Change>& from, std::vector<Change>& to)
 {
     wxWindow* field = wxWindow::FindFocus();
     if (!ReadField(field))
@@ -259,22 +219,26 @@ bool FieldHistory::Step(std::vector<Change>& from, std::vector<Change>& to)
     return true;
 }
 
-// There from the start, so that it sees each change.
-FieldHistory g_history;
-
-} // namespace
-
 bool UndoInField()
 {
-    return g_history.Undo();
+    return g_history && g_history->Undo();
 }
 
 bool RedoInField()
 {
-    return g_history.Redo();
+    return g_history && g_history->Redo();
 }
 
 void ForgetFieldChanges()
 {
-    g_history.BeginAnew();
+    if (g_history)
+        g_history->BeginAnew();
+}
+
+void SpeedUpArrowKeys()
+{
+    for (const GType type : {GTK_TYPE_ENTRY, GTK_TYPE_TEXT_VIEW}) {
+        g_type_class_ref(type);
+        g_signal_override_class_handler("move-cursor", type, G_CALLBACK(&MoveCaret));
+    }
 }
