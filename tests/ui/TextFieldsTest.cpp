@@ -118,6 +118,13 @@ TEST_F(TextFieldsTest, EachWordIsAStep)
     EXPECT_TRUE(Press({"x"}, lines, "one x")) << "The caret is where the word was.";
 }
 
+TEST_F(TextFieldsTest, WhoeverTypesAfterUndoCantMakeTheOldTextAgain)
+{
+    Focus(line);
+    EXPECT_TRUE(Press({"a", "b", "ctrl+z", "c"}, line, "c"));
+    EXPECT_TRUE(Press({"ctrl+y", "End", "d"}, line, "cd"));
+}
+
 TEST_F(TextFieldsTest, WhatTheProgramFillsInIsNoStep)
 {
     Focus(line);
