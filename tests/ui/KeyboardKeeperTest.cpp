@@ -54,6 +54,15 @@ TEST_F(KeyboardKeeperTest, TheWindowsKeysWorkAfterItsButtonWasDisabled)
     EXPECT_FALSE(isRemoved) << "The next key pressed another button";
 }
 
+TEST_F(KeyboardKeeperTest, AKeyThatWasPressedBeforeAlsoReachesTheWindow)
+{
+    name->SetFocus();
+    ASSERT_TRUE(WaitUntil([this] { return name->HasFocus(); }));
+    Desktop::Press({"ctrl+w"}); // It waits until the program looks for events.
+    name->Disable();
+    EXPECT_TRUE(WaitUntil([this] { return !window.IsShown(); }));
+}
+
 TEST_F(KeyboardKeeperTest, AControlGetsTheKeyboardBackUnlessTheUserWentElsewhere)
 {
     save->Hide();
