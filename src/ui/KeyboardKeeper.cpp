@@ -1,6 +1,7 @@
 #include "ui/KeyboardKeeper.h"
 
 #include "ui/AltGrKey.h"
+#include "ui/LatinKey.h"
 
 #include <wx/toplevel.h>
 
@@ -11,6 +12,21 @@ namespace {
 bool CanHaveKeyboard(const wxWindow& window)
 {
     return window.IsEnabled() && window.IsShownOnScreen();
+}
+
+/// Runs what the windows around the one with the keyboard have the key for, as the toolkit does.
+bool RunShortcut(const wxKeyEvent& key)
+{
+    for (auto* window = dynamic_cast<wxWindow*>(key.GetEventObject()); window; window = window->GetParent()) {
+        const int command = window->GetAcceleratorTable()->GetCommand(key);
+        if (command != wxNOT_FOUND) {
+            wxCommandEvent chosen(wxEVT_MENU, command);
+            return window->HandleWindowEvent(chosen);
+        }
+        if (window->IsTopNavigationDomain(wxWindow::Navigation_Accel))
+            break;
+    }
+    return false;
 }
 
 } // namespace
@@ -31,6 +47,9 @@ int KeyboardKeeper::FilterEvent(wxEvent& event)
 {
     if (auto* key = dynamic_cast<wxKeyEvent*>(&event)) {
         TellAltGrFromShortcut(*key);
+        // The toolkit has looked for a shortcut with another letter.
+        if (ReadLatinKey(*key) && event.GetEventType() == wxEVT_KEY_DOWN && RunShortcut(*key))
+            return Event_Processed;
     } else if (event.GetEventType() == wxEVT_KILL_FOCUS) {
         auto* control = dynamic_cast<wxWindow*>(event.GetEventObject());
         if (control && !control->IsBeingDeleted() && !CanHaveKeyboard(*control)) {
