@@ -3,9 +3,8 @@
 #include "ui/AltGrKey.h"
 #include "ui/LatinKey.h"
 
+#include <gtk/gtk.h>
 #include <wx/toplevel.h>
-
-#include <glib.h>
 
 namespace {
 
@@ -27,6 +26,15 @@ bool RunShortcut(const wxKeyEvent& key)
             break;
     }
     return false;
+}
+
+/// The toolkit gives all keys to a button for a moment after one has pressed it, also when its window has closed since.
+void TakeKeysFromHiddenButton()
+{
+    GdkDevice* keyboard = gdk_seat_get_keyboard(gdk_display_get_default_seat(gdk_display_get_default()));
+    GtkWidget* button = gtk_window_group_get_current_device_grab(gtk_window_get_group(nullptr), keyboard);
+    if (button && !gtk_widget_is_visible(button))
+        gtk_device_grab_remove(button, keyboard);
 }
 
 } // namespace
@@ -57,6 +65,7 @@ int KeyboardKeeper::FilterEvent(wxEvent& event)
             m_holder = nullptr;
             // Not yet, as the toolkit is busy with the control, but before the next key, which may wait already.
             const auto settle = [](gpointer keeper) -> gboolean {
+                TakeKeysFromHiddenButton();
                 static_cast<KeyboardKeeper*>(keeper)->Settle();
                 return G_SOURCE_REMOVE;
             };
