@@ -189,12 +189,14 @@ void GameSession::SayThatAnotherAnswers()
 
 bool GameSession::TakeOver(const GameTarget& answering, GameVersion game)
 {
-    const auto isAnother = [&](const std::optional<EngineInstance>& shown) {
-        return shown && !IsSameCopy(shown, answering.copy);
+    // Where the window made do with another game, its own one is no surprise.
+    const auto isAnother = [&](const GameTarget& shown) {
+        const bool isOwn = answering.game == shown.game && IsAstray(shown);
+        return shown.copy && !IsSameCopy(shown.copy, answering.copy) && !isOwn;
     };
     // What waits isn't sent to another copy, and its user hears why.
     const bool isSurprise = m_waiting.empty() && !IsSameCopy(EngineTarget::Current(), answering.copy) &&
-                            (isAnother(GetTarget().copy) || isAnother(m_shown[game]));
+                            (isAnother(GetTarget()) || isAnother({game, m_shown[game]}));
     if (!m_connection.PrepareForGame(answering.game, answering.copy))
         return false;
     Announce(game);

@@ -403,6 +403,26 @@ TEST_F(FoundGameTest, NothingReachesAnotherGameOnceTheWindowsOwnRuns)
     EXPECT_EQ(session.GetConnection().GetGameVersion(), GameVersion::CreaturesVillage);
 }
 
+TEST_F(FoundGameTest, TheWindowsOwnGameIsNoSurpriseWhenItRunsAtLast)
+{
+    const std::function<void()> commands[] = {
+        [&] { session.SelectGame(GameVersion::CreaturesVillage); },
+        [&] { session.ChangeGame(GameVersion::CreaturesVillage); },
+        [&] { session.Connect(); },
+    };
+    for (const auto& command : commands) {
+        session.ChangeGame(GameVersion::CreaturesVillage);
+        EXPECT_TRUE(GoesOn()) << "no other game runs";
+        const StandInProcess village(GameVersion::CreaturesVillage, home.Path() / "village");
+        command();
+        EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+        EXPECT_EQ(session.GetConnection().GetGameVersion(), GameVersion::CreaturesVillage);
+        session.SelectGame(GameVersion::Creatures3);
+        EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    }
+    EXPECT_THAT(app.errors, IsEmpty());
+}
+
 TEST_F(FoundGameTest, TheCopyThatTheUserHasChosenStays)
 {
     const StandInProcess village(GameVersion::CreaturesVillage, home.Path() / "village");
