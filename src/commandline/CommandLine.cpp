@@ -47,7 +47,8 @@ CommandLine::CommandLine(IAppFrame& frame) : m_frame(frame)
     };
     // Unlike other panes, it is shown to be typed in.
     parts.commands.Add(ID_ViewCommandLine, {[&frame](int) {
-                                                if (IsPaneShown<CommandLinePanel>(frame))
+                                                const auto* pane = FindPane<CommandLinePanel>(frame);
+                                                if (pane && pane->IsShownOnScreen())
                                                     HideCommandLine(frame);
                                                 else
                                                     ShowCommandLine(frame);

@@ -785,6 +785,7 @@ TEST_F(ChildWindowsTest, MessagesLeaveTheirWindowHiddenOnceTheUserHasHiddenIt)
     App().AppendError("first");
     EXPECT_TRUE(isShown());
     EXPECT_EQ(GetActiveEditor(App()), script);
+    Choose(ID_ViewErrors); // The script covers it.
     Choose(ID_ViewErrors);
     App().AppendError("second");
     EXPECT_FALSE(isShown());

@@ -228,6 +228,11 @@ TEST_P(PanesTest, AChosenPaneIsSeenAndLeavesTheKeyboardToAScriptBesideIt)
     EXPECT_TRUE(IsNavigationVisible(app) && GetNavigationPanel(app)->IsShownOnScreen());
     EXPECT_EQ(editor->IsShownOnScreen(), GetParam() == LayoutMode::Tabbed);
     EXPECT_EQ(editor->GetTextControl().HasFocus(), editor->IsShownOnScreen());
+    if (!editor->IsShownOnScreen()) { // What the script covers again comes back to the front.
+        app.ActivateDocument(*editor);
+        Choose(ID_ViewNavigation);
+        EXPECT_TRUE(GetNavigationPanel(app)->IsShownOnScreen());
+    }
     Choose(ID_ViewNavigation);
     EXPECT_FALSE(IsNavigationVisible(app));
     EXPECT_TRUE(editor->GetTextControl().HasFocus());
@@ -241,6 +246,11 @@ TEST_P(PanesTest, TheCommandLineComesToBeTypedInAndGivesTheKeyboardBack)
     const auto* pane = GetPane<CommandLinePanel>(app);
     Choose(ID_ViewCommandLine);
     EXPECT_TRUE(pane->IsShownOnScreen() && pane->IsDescendant(wxWindow::FindFocus()));
+    if (!editor->IsShownOnScreen()) {
+        app.ActivateDocument(*editor);
+        Choose(ID_ViewCommandLine);
+        EXPECT_TRUE(pane->IsShownOnScreen() && pane->IsDescendant(wxWindow::FindFocus()));
+    }
     Choose(ID_ViewCommandLine);
     EXPECT_FALSE(pane->IsShownOnScreen());
     EXPECT_EQ(wxWindow::FindFocus(), &editor->GetTextControl());
