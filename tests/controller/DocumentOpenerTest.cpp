@@ -24,6 +24,7 @@ const DocumentKind kAgents = [] {
     static constexpr std::string_view kExtensions[] = {"pray"};
     DocumentKind kind = SampleDocument::kKind;
     kind.extensions = kExtensions;
+    kind.recovery = {.prefix = "agent_", .title = "Recover Unsaved Agent"};
     return kind;
 }();
 
@@ -93,6 +94,18 @@ TEST_F(DocumentOpenerTest, UnsavedChangesComeBackInTheEditorThatTheyWereMadeIn)
     opener.Open(path);
     ASSERT_THAT(GetEditors(app), SizeIs(1));
     EXPECT_EQ(GetActiveEditor(app)->GetText(), "unsaved");
+}
+
+TEST_F(DocumentOpenerTest, AnAgentOpensAsOneAfterTheTextOfItsNameWasDeclined)
+{
+    app.parts.documentKinds.push_back(&kAgents);
+    const wxString path = Write("toy.pray", "PRAYAGNT");
+    const wxString base = AutoRecovery::GetNamedAutoSavePath(path);
+    ASSERT_TRUE(AutoRecovery::SaveCobBytes(base, FileUtil::AsBytes("unsaved"), path, "toy.pray", wxString()));
+    const DialogAnswers answers({wxID_NO});
+    opener.Open(path);
+    EXPECT_THAT(app.documents, SizeIs(1));
+    EXPECT_THAT(GetEditors(app), IsEmpty());
 }
 
 TEST_F(DocumentOpenerTest, OpensAFileOnceUnderItsFullPath)
