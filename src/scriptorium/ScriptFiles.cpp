@@ -2,7 +2,6 @@
 
 #include "caos/CatalogueParser.h"
 #include "caos/ClassifierNames.h"
-#include "caos/ScriptLines.h"
 #include "connection/EngineTarget.h"
 #include "connection/GameConnection.h"
 #include "connection/GameReply.h"
@@ -59,7 +58,7 @@ void LoadNames(IAppFrame& frame, const wxString& bootstrapFolder)
 /// The name of a species as a file name; its number when it has none.
 wxString ProposeFileName(const ClassifierNames& names, const ScriptKey& species)
 {
-    std::string name = OnOneLine(names.GetSpeciesName(species.family, species.genus, species.species));
+    std::string name = names.GetSpeciesName(species.family, species.genus, species.species);
     if (name.empty())
         name = species.species == 0 ? "0 (Generic)" : std::to_string(species.species);
     wxString file = AutoRecovery::SanitizeFilename(FileUtil::DecodeUtf8OrLatin1(name.data(), name.size()));
