@@ -15,6 +15,7 @@
 #include "controller/SettingsCommands.h"
 #include "controller/SyntaxCheck.h"
 #include "core/ProjectInfo.h"
+#include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
@@ -58,7 +59,10 @@ AppController::~AppController() = default;
 
 void AppController::AddOwnCommands()
 {
-    const auto hasScript = [this] { return GetActiveEditor(m_frame) != nullptr; };
+    const auto hasScript = [this] {
+        const CaosEditorPanel* editor = GetActiveEditor(m_frame);
+        return editor && !editor->IsPlainText();
+    };
     CommandTable& commands = m_frame.GetCommands();
     commands.Add(
         ID_ToolsCheckSyntax, [this] { CheckActiveScript(m_frame); }, hasScript);

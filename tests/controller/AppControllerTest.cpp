@@ -64,6 +64,19 @@ TEST_F(AppControllerTest, OffersWhatTheWindowCanDo)
     EXPECT_FALSE(IsEnabled(ID_InjectInstall));
 }
 
+TEST_F(AppControllerTest, ReadsNoTextAsAScriptThatIsNone)
+{
+    auto* editor = new CaosEditorPanel(&frame, app, 0);
+    app.activeDocument = editor;
+    const std::initializer_list<int> forCaos = {ID_ToolsCheckSyntax, ID_ToolsRemoval, ID_InjectInstall};
+    for (const int id : forCaos)
+        EXPECT_TRUE(IsEnabled(id)) << id;
+    editor->SetPlainText();
+    for (const int id : forCaos)
+        EXPECT_FALSE(IsEnabled(id)) << id;
+    EXPECT_TRUE(IsEnabled(ID_FileSave));
+}
+
 TEST_F(AppControllerTest, WhatTheProgramLacksIsDisabled)
 {
     for (const int id : {ID_ViewSnippets, ID_ViewDebugMonitor}) {
