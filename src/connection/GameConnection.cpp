@@ -95,12 +95,12 @@ bool IsAstray(const GameTarget& target)
                                [&](const EngineInstance& copy) { return IsCopyOf(target.game, copy); });
 }
 
-bool HasLeftItsFolder(GameVersion game, const EngineInstance& copy)
+bool HasLeftItsFolder(GameVersion game, const EngineInstance& copy, const std::vector<EngineInstance>& running)
 {
     if (copy.directory.empty() || copy.sharesItsFolder || IsStillThere(copy))
         return false;
     if (IsNewerGame(game))
-        return std::ranges::count(EngineInfo::EnumerateEngines(), copy.directory, &EngineInstance::directory) == 0;
+        return std::ranges::count(running, copy.directory, &EngineInstance::directory) == 0;
     // Only the bridges know their folders, and one may be silent. So none may run at all.
     for (int port = EngineInfo::kFirstC1C2Port; port <= EngineInfo::kLastC1C2Port; ++port) {
         if (FindListener(port).state != Listener::Nobody)

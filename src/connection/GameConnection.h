@@ -45,8 +45,9 @@ struct GameTarget
 bool IsAstray(const GameTarget& target);
 
 /// Whether the copy has ended and no other runs that could be taken for it. The next one in its folder is the same
-/// then, started again. False where that can't be told.
-bool HasLeftItsFolder(GameVersion game, const CreatureConnection::EngineInstance& copy);
+/// then, started again. False where that can't be told. `running` are the copies of the newer games.
+bool HasLeftItsFolder(GameVersion game, const CreatureConnection::EngineInstance& copy,
+                      const std::vector<CreatureConnection::EngineInstance>& running);
 
 /// The handle on one running game: finds it, sends it scripts and hands back what it answers.
 ///

@@ -279,15 +279,15 @@ void GameSession::DropConnection()
 
 void GameSession::NoteCopies()
 {
+    const std::vector<EngineInstance> running = EngineInfo::EnumerateEngines();
     for (auto& [game, copy] : m_shown) {
         if (!copy || copy->port <= 0)
             continue;
-        if (HasLeftItsFolder(game, *copy)) {
+        if (HasLeftItsFolder(game, *copy, running)) {
             copy->port = 0;
             continue;
         }
-        const std::optional<EngineInstance> found =
-            IsNewerGame(game) ? FindCopy(EngineInfo::EnumerateEngines(), *copy) : std::nullopt;
+        const std::optional<EngineInstance> found = IsNewerGame(game) ? FindCopy(running, *copy) : std::nullopt;
         if (!found || found->port != copy->port)
             continue;
         copy = found;
