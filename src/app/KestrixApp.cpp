@@ -125,6 +125,7 @@ bool KestrixApp::OnInit()
     wxInitAllImageHandlers();
     Appearance::UseProgramIcons();
     SpeedUpArrowKeys();
+    PressButtonsAtOnce();
     m_preferences.Load();
     Shortcuts::SetOverrides(m_preferences.shortcuts);
     DataDirectoryManager::CleanupShippedFiles(UserDirs::Data());
