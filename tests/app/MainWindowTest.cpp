@@ -315,11 +315,12 @@ TEST_F(TabbedWindowTest, APaneThatFloatsLiesAboveItFromTheStartAndBelowQuestions
         g_list_free_full(windows, g_object_unref);
         return count == 3 && mainPlace == 0 && place == 1;
     };
+    wxMessageDialog question(frame, "Recover it?", "Question");
     frame->CallAfter([&] {
         EXPECT_TRUE(WaitUntil(isInOrder));
-        Desktop::Press({"Escape"});
+        gtk_dialog_response(GTK_DIALOG(question.GetHandle()), GTK_RESPONSE_OK);
     });
-    wxMessageBox("Recover it?", "Question", wxOK, frame);
+    question.ShowModal();
 }
 
 TEST_F(TabbedWindowTest, APaneThatFloatsHasTheKeyboardOnlyToBeTypedIn)

@@ -309,10 +309,13 @@ TEST_F(FileChangeWatcherTest, TypingDoesNotThrowATextAway)
         {"Overwrite Changes on Disk", [&] { saver.Save(); }},
     };
     for (const auto& [title, ask] : questions) {
-        const std::jthread user([title = title] {
+        const std::jthread user([title = title](const std::stop_token& answered) {
             while (Desktop::FrontTitle() != title)
                 std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            Desktop::Press({"space"});
+            while (!answered.stop_requested()) { // The question takes no key before the keyboard has rested.
+                Desktop::Press({"space"});
+                std::this_thread::sleep_for(std::chrono::seconds(1));
+            }
         });
         ask();
         EXPECT_EQ(editor.GetText(), "mine\n");
