@@ -79,10 +79,9 @@ void AppController::BindCommonEvents(wxEvtHandler& handler)
 
     wxFrame* window = m_frame.GetFrame();
     window->Bind(wxEVT_ACTIVATE, [this](wxActivateEvent& event) {
-        if (event.GetActive()) {
+        if (event.GetActive())
             m_engines->Refresh();
-            m_fileWatcher->ReconcileSoon();
-        }
+        m_fileWatcher->OnActivate(event.GetActive());
         event.Skip();
     });
     window->Bind(wxEVT_SYS_COLOUR_CHANGED, [this](wxSysColourChangedEvent& event) {

@@ -46,8 +46,9 @@ private:
 /// Notices when another program changes the file of an open document, and asks whether to reload it.
 ///
 /// It looks at the files themselves, again and again, as other machines' changes aren't reported. A question waits
-/// until the file rests, until the program is in front, until no other dialog is open, and until the user doesn't type
-/// into a script.
+/// until the file rests, until the program is in front, until no other dialog is open, and until the user doesn't write
+/// anything. Who comes back from another program doesn't write yet, and is asked at once: the next command may be to
+/// send the old text.
 class FileChangeWatcher
 {
 public:
@@ -68,8 +69,10 @@ public:
     /// saved over them.
     bool ConfirmOverwrite(const wxString& path);
 
-    /// Looks again in a moment, as when the user comes back to the program.
+    /// Looks again in a moment.
     void ReconcileSoon();
+    /// To be told when the main window gets the keyboard or loses it.
+    void OnActivate(bool isActive);
 
 private:
     std::set<wxString> GetFiles() const;
@@ -78,6 +81,7 @@ private:
     /// Takes note of files as they are now, and returns those that have changed since the last time.
     std::vector<wxString> Compare(const FileSignatures& now);
     void OnLooked(const FileSignatures& now);
+    bool HasQuestion() const;
     bool CanAsk() const;
     void PromptAndReload(wxString path);
     void Reload(const wxString& path);
@@ -89,4 +93,6 @@ private:
     WatchedFiles m_files;
     FileLooks m_looks;
     wxTimer m_timer;
+    static constexpr int kEnoughLooks = 2; ///< to find all that changed meanwhile: the first may have begun before
+    int m_looksSinceAway = kEnoughLooks;   ///< that found nothing to ask, since the user came from another program
 };

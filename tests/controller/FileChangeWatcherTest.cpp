@@ -16,6 +16,7 @@
 #include <wx/button.h>
 #include <wx/menu.h>
 #include <wx/stc/stc.h>
+#include <wx/textctrl.h>
 
 #include <atomic>
 #include <future>
@@ -334,9 +335,12 @@ TEST_F(FileChangeWatcherTest, TheQuestionWaitsForTheUser)
         Look();
         app.watcher.NoteSelfSave(editor.GetFilePath()); // The next moment is about a change of its own.
     };
-    editor.GetTextControl().SetFocus();
-    ASSERT_TRUE(WaitUntil([] { return FocusIsInScriptEditor(); }));
-    changeUnasked();
+    auto* field = new wxTextCtrl(app.frame, wxID_ANY);
+    for (wxWindow* written : {static_cast<wxWindow*>(&editor.GetTextControl()), static_cast<wxWindow*>(field)}) {
+        written->SetFocus();
+        ASSERT_TRUE(WaitUntil([&] { return written->HasFocus(); }));
+        changeUnasked();
+    }
 
     wxDialog dialog(app.frame, wxID_ANY, "Something else");
     dialog.CallAfter([&] {
@@ -364,6 +368,23 @@ TEST_F(FileChangeWatcherTest, TheQuestionWaitsForTheUser)
     change();
     Look();
     EXPECT_EQ(editor.GetText(), theirs);
+}
+
+TEST_F(FileChangeWatcherTest, WhoComesBackFromAnotherProgramIsAskedAtOnce)
+{
+    CaosEditorPanel& editor = Open("a.cos");
+    editor.GetTextControl().SetFocus();
+    ASSERT_TRUE(WaitUntil([&] { return editor.GetTextControl().HasFocus(); }));
+    HandlePendingEvents();
+    wxTheApp->SetActive(false, nullptr);
+    const int looks = app.disk->looks;
+    app.watcher.OnActivate(false);
+    EXPECT_TRUE(WaitUntil([&] { return app.disk->looks > looks; }));
+    Write("a.cos", "theirs\n");
+    wxTheApp->SetActive(true, nullptr);
+    const DialogAnswers answers({wxID_YES});
+    app.watcher.OnActivate(true);
+    EXPECT_TRUE(WaitUntil([&] { return editor.GetText() == "theirs\n"; }));
 }
 
 TEST_F(FileChangeWatcherTest, TheTextOfADeletedFileIsKept)
