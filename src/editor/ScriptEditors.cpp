@@ -103,10 +103,10 @@ void BringUpToDate(IAppFrame& frame, CaosEditorPanel& editor, const std::string&
         ReplaceByGameScript(frame, editor, source);
 }
 
-void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show)
+void ShowBesideTyping(IAppFrame& frame, const SinceAsked& asked, const std::function<void(bool select)>& show)
 {
     const wxWeakRef<wxWindow> written = FocusIsInScriptEditor() ? nullptr : FindWrittenText();
-    show();
+    show(written || !asked.HasUserGoneOn());
     if (!written)
         return;
     written->SetFocus();

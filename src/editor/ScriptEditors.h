@@ -13,6 +13,7 @@
 class CaosEditorPanel;
 class IAppFrame;
 class ScriptOwner;
+class SinceAsked;
 
 /// CAOS text in files of its own, and every script that is shown from elsewhere.
 extern const DocumentKind kScriptDocuments;
@@ -38,9 +39,10 @@ CaosEditorPanel* ShowGameScript(IAppFrame& frame, const ScriptKey& key, const st
 void ReplaceByGameScript(IAppFrame& frame, CaosEditorPanel& editor, const std::string& source);
 /// The same, but only when the editor shows an older version and the user hasn't changed it.
 void BringUpToDate(IAppFrame& frame, CaosEditorPanel& editor, const std::string& source);
-/// Leaves the keyboard with the text that the user writes beside the scripts, such as the command line, while `show`
-/// brings a script to the front: what is typed next must not get into the script.
-void ShowBesideTyping(IAppFrame& frame, const std::function<void()>& show);
+/// Shows a script that the user has asked for. What is typed next must not get into it: a text beside the scripts, such
+/// as the command line, keeps the keyboard, and when the user has gone on to another script or to a field, `show` is told
+/// not to bring the script to the front.
+void ShowBesideTyping(IAppFrame& frame, const SinceAsked& asked, const std::function<void(bool select)>& show);
 /// What an editor shows.
 enum class TextKind
 {

@@ -277,31 +277,34 @@ void DebugMonitorPanel::ShowMenu(const wxPoint& point)
 
 void DebugMonitorPanel::OpenScript(const DebugLine& line)
 {
-    const auto showWithoutSource = m_guard.Wrap([this, line](NotSent why) {
+    const SinceAsked asked;
+    const auto showWithoutSource = m_guard.Wrap([this, line, asked](NotSent why) {
         if (why == NotSent::Unreachable)
-            ShowPlace(line, {});
+            ShowPlace(line, {}, asked);
     });
-    m_frame.WhenConnected(m_guard.Wrap([this, line] {
+    m_frame.WhenConnected(m_guard.Wrap([this, line, asked] {
         const ScriptKey& key = *line.origin;
         m_frame.GetAsyncExecutor().GetScriptAsync(key.family, key.genus, key.species, key.event,
-                                                  m_guard.Wrap([this, line](bool, const std::string& source) {
-                                                      ShowBesideTyping(m_frame, [&] { ShowPlace(line, source); });
+                                                  m_guard.Wrap([this, line, asked](bool, const std::string& source) {
+                                                      ShowPlace(line, source, asked);
                                                   }));
     }),
                           showWithoutSource);
 }
 
-void DebugMonitorPanel::ShowPlace(const DebugLine& line, const std::string& source)
+void DebugMonitorPanel::ShowPlace(const DebugLine& line, const std::string& source, const SinceAsked& asked)
 {
-    const ScriptKey& key = *line.origin;
-    const bool select = !FocusIsInScriptEditor();
-    CaosEditorPanel* editor = source.empty() ? ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species,
-                                                                          key.event, ScriptSourceKind::Game, select)
-                                             : ShowGameScript(m_frame, key, source, select);
-    if (!editor)
-        ReportError(m_frame, "Could not retrieve script source");
-    else if (const std::optional<int> place = FindWritingLine(editor->GetTextBytes(), source, line))
-        GotoAndFlashLine(editor, *place, !select);
+    ShowBesideTyping(m_frame, asked, [&](bool select) {
+        const ScriptKey& key = *line.origin;
+        CaosEditorPanel* editor = source.empty()
+                                      ? ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species,
+                                                                   key.event, ScriptSourceKind::Game, select)
+                                      : ShowGameScript(m_frame, key, source, select);
+        if (!editor)
+            ReportError(m_frame, "Could not retrieve script source");
+        else if (const std::optional<int> place = FindWritingLine(editor->GetTextBytes(), source, line))
+            GotoAndFlashLine(editor, *place, !select);
+    });
 }
 
 void DebugMonitorPanel::ApplyTheme(const ThemeColors& colours)

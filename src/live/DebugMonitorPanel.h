@@ -4,6 +4,7 @@
 #include "live/RepeatedQuestion.h"
 #include "ui/CallbackGuard.h"
 #include "ui/Pane.h"
+#include "ui/WrittenText.h"
 
 class wxButton;
 class wxStyledTextCtrl;
@@ -44,7 +45,7 @@ private:
     void ShowMenu(const wxPoint& point);
     void OpenScript(const DebugLine& line);
     /// Shows the place in the script's source, given as game text; an empty one couldn't be had.
-    void ShowPlace(const DebugLine& line, const std::string& source);
+    void ShowPlace(const DebugLine& line, const std::string& source, const SinceAsked& asked);
 
     IAppFrame& m_frame;
     DebugLines m_lines;

@@ -13,6 +13,7 @@
 #include "ui/MenuPlace.h"
 #include "ui/OutputPanel.h"
 #include "ui/StyledText.h"
+#include "ui/WrittenText.h"
 
 #include <wx/frame.h>
 
@@ -72,14 +73,13 @@ void ScriptView::OpenInEditor()
 {
     if (!m_script)
         return;
-    m_frame.WhenConnected(m_guard.Wrap([this, key = *m_script] {
-        const auto open = [this, key](bool, const std::string& source) {
+    m_frame.WhenConnected(m_guard.Wrap([this, key = *m_script, asked = SinceAsked()] {
+        const auto open = [this, key, asked](bool, const std::string& source) {
             if (source.empty()) {
                 ReportError(m_frame, "Could not retrieve script source");
                 return;
             }
-            ShowBesideTyping(m_frame, [&] {
-                const bool select = !FocusIsInScriptEditor(); // What the user types meanwhile stays where it belongs.
+            ShowBesideTyping(m_frame, asked, [&](bool select) {
                 ShowGameScript(m_frame, key, source, select);
                 if (select)
                     m_frame.GetFrame()->Raise();

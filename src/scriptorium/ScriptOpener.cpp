@@ -18,12 +18,6 @@ wxString ToText(std::string_view bytes)
     return FileUtil::DecodeUtf8OrLatin1(bytes.data(), bytes.size());
 }
 
-/// For scripts that the user waits for, maybe in an editor whose menu was used.
-std::function<bool()> UnlessUserBeginsToType()
-{
-    return [wasInEditor = FocusIsInScriptEditor()] { return wasInEditor || !FocusIsInScriptEditor(); };
-}
-
 } // namespace
 
 ScriptOpener::ScriptOpener(IAppFrame& frame, ScriptoriumPanel& panel, LiveScripts& game)
@@ -44,7 +38,7 @@ bool ScriptOpener::HoldsShownScript(const CaosEditorPanel& editor) const
     return editor.GetSourceFiles() == std::vector<wxString>{file};
 }
 
-void ScriptOpener::Open(const ScriptKey& key, int line)
+void ScriptOpener::Open(const ScriptKey& key, int line, const SinceAsked& asked)
 {
     if (m_panel.GetSource() == ScriptSourceKind::BootstrapFolder)
         m_panel.ReadFileAgain(key); // When that fails, what was read before serves as well.
@@ -53,12 +47,15 @@ void ScriptOpener::Open(const ScriptKey& key, int line)
         return editor->Origin().GetKey() == key && HoldsShownScript(*editor);
     });
     if (open != editors.end()) {
-        ActivateEditor(m_frame, *open);
-        GotoAndFlashLine(*open, line, false);
+        ShowBesideTyping(m_frame, asked, [&](bool select) {
+            if (select)
+                ActivateEditor(m_frame, *open);
+            GotoAndFlashLine(*open, line, !select);
+        });
         if (m_panel.GetSource() == ScriptSourceKind::Game)
             FetchNews(key);
     } else if (m_panel.GetSource() == ScriptSourceKind::Game) {
-        FetchToOpen(key, line, UnlessUserBeginsToType());
+        FetchToOpen(key, line, asked, true);
     } else {
         OpenFromFile(key, line);
     }
@@ -68,7 +65,7 @@ void ScriptOpener::OpenLive(const ScriptKey& key, int line)
 {
     const bool isEditorInUse = FocusIsInScriptEditor();
     CaosEditorPanel* editor = nullptr;
-    ShowBesideTyping(m_frame, [&] {
+    ShowBesideTyping(m_frame, {}, [&](bool) {
         editor = ActivateEditorByClassifier(m_frame, key.family, key.genus, key.species, key.event,
                                             ScriptSourceKind::Game, !isEditorInUse);
     });
@@ -76,7 +73,7 @@ void ScriptOpener::OpenLive(const ScriptKey& key, int line)
         GotoAndFlashLine(editor, line, isEditorInUse);
         FetchNews(key);
     } else {
-        FetchToOpen(key, line, [] { return !FocusIsInScriptEditor(); });
+        FetchToOpen(key, line, {}, !isEditorInUse);
     }
 }
 
@@ -130,7 +127,7 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
     GotoAndFlashLine(editor, line, false);
 }
 
-void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTakeFocus)
+void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, const SinceAsked& asked, bool maySelect)
 {
     const ScriptSourceKind source = m_panel.GetSource();
     m_game.Fetch(key, m_guard.Wrap([=, this](LiveScripts::Outcome outcome, const std::string& script) {
@@ -141,8 +138,8 @@ void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTake
         else if (script.empty())
             ReportError(m_frame, "Failed to fetch script " + ToString(key));
         else
-            ShowBesideTyping(m_frame, [&] {
-                const bool select = mayTakeFocus();
+            ShowBesideTyping(m_frame, asked, [&](bool select) {
+                select = select && maySelect;
                 GotoAndFlashLine(ShowGameScript(m_frame, key, script, select), line, !select);
             });
     }));
@@ -150,7 +147,7 @@ void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, FocusRule mayTake
 
 void ScriptOpener::OpenSpecies(const ScriptPath& species)
 {
-    SpeciesText text = {species, {}, {}, UnlessUserBeginsToType()};
+    SpeciesText text = {species, {}, {}, {}};
     if (m_panel.GetSource() == ScriptSourceKind::Game) {
         m_game.List({species}, m_guard.Wrap([=, this](const std::optional<LiveScripts::Numbers>& lists) mutable {
             if (!lists) {
@@ -202,9 +199,11 @@ void ScriptOpener::ShowSpecies(const SpeciesText& text)
     std::string all;
     for (const std::string& script : text.texts)
         all += (all.empty() ? "" : "\n") + script + (script.ends_with('\n') ? "" : "\n");
-    CaosEditorPanel* editor =
-        CreateEditorWithContent(m_frame, title + " [all scripts]", ToText(all), -1, -1, -1, -1, text.mayTakeFocus());
-    editor->Origin().SetGame(GetGameOfScripts());
+    ShowBesideTyping(m_frame, text.asked, [&](bool select) {
+        CaosEditorPanel* editor =
+            CreateEditorWithContent(m_frame, title + " [all scripts]", ToText(all), -1, -1, -1, -1, select);
+        editor->Origin().SetGame(GetGameOfScripts());
+    });
 }
 
 void ScriptOpener::ReportSpecies(const ScriptPath& species, const wxString& error)

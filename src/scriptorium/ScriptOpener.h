@@ -3,6 +3,7 @@
 #include "scriptorium/LiveScripts.h"
 #include "scriptorium/ScriptLibrary.h"
 #include "ui/CallbackGuard.h"
+#include "ui/WrittenText.h"
 
 class CaosEditorPanel;
 class ScriptoriumPanel;
@@ -15,7 +16,7 @@ public:
 
     /// Opens a script of what the panel shows, or brings the editor that has it to the front, and goes to a line (from
     /// 0; -1 for none).
-    void Open(const ScriptKey& key, int line);
+    void Open(const ScriptKey& key, int line, const SinceAsked& asked = {});
     /// The same for a script of the running game, as other windows ask for it: an editor in use keeps the focus.
     void OpenLive(const ScriptKey& key, int line);
     /// Opens all scripts of a species as one text.
@@ -26,22 +27,19 @@ public:
     bool Reload(CaosEditorPanel& editor, wxString& error);
 
 private:
-    /// Whether a script that comes later may take the focus when it does.
-    using FocusRule = std::function<bool()>;
-
     /// The scripts of a species, as far as they have been fetched.
     struct SpeciesText
     {
         ScriptPath species;
         std::vector<int> events; ///< still to be fetched
         std::vector<std::string> texts;
-        FocusRule mayTakeFocus;
+        SinceAsked asked;
     };
 
     /// Whether an editor has a script of what the panel shows.
     bool HoldsShownScript(const CaosEditorPanel& editor) const;
     void OpenFromFile(const ScriptKey& key, int line);
-    void FetchToOpen(const ScriptKey& key, int line, FocusRule mayTakeFocus);
+    void FetchToOpen(const ScriptKey& key, int line, const SinceAsked& asked, bool maySelect);
     /// Brings the open editor of a script in line with what the game has by now.
     void FetchNews(const ScriptKey& key);
     void FetchSpecies(SpeciesText text);

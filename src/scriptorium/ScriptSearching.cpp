@@ -150,25 +150,26 @@ void ScriptSearching::ChooseByName(const Classifiers& known)
 
 void ScriptSearching::GoToClassifier()
 {
+    const SinceAsked asked;
     GoToClassifierDialog dialog(m_frame.GetFrame());
     if (dialog.ShowModal() != wxID_OK)
         return;
     const ScriptKey key = {dialog.family, dialog.genus, dialog.species, dialog.event};
     if (Scriptorium().GetSource() == ScriptSourceKind::Game) {
-        m_frame.WhenConnected(m_guard.Wrap([this, key] { GoTo(key); }));
+        m_frame.WhenConnected(m_guard.Wrap([this, key, asked] { GoTo(key, asked); }));
         return;
     }
     ScriptPath place = PathOf(key);
     if (key.event < 0)
         place.pop_back();
-    ArriveAt(key, ScriptListing(Scriptorium().GetLibrary()).Has(place));
+    ArriveAt(key, ScriptListing(Scriptorium().GetLibrary()).Has(place), asked);
 }
 
-void ScriptSearching::GoTo(const ScriptKey& key)
+void ScriptSearching::GoTo(const ScriptKey& key, const SinceAsked& asked)
 {
-    const auto arrive = m_guard.Wrap([this, key](bool ok, const std::vector<int>& numbers) {
+    const auto arrive = m_guard.Wrap([this, key, asked](bool ok, const std::vector<int>& numbers) {
         if (ok)
-            ArriveAt(key, std::ranges::count(numbers, key.event < 0 ? key.species : key.event) > 0);
+            ArriveAt(key, std::ranges::count(numbers, key.event < 0 ? key.species : key.event) > 0, asked);
         else
             wxMessageBox(kNoAnswer, kGoTo, wxOK | wxICON_WARNING, m_frame.GetFrame());
     });
@@ -178,7 +179,7 @@ void ScriptSearching::GoTo(const ScriptKey& key)
         m_frame.GetAsyncExecutor().GetEventsAsync(key.family, key.genus, key.species, arrive);
 }
 
-void ScriptSearching::ArriveAt(const ScriptKey& key, bool exists)
+void ScriptSearching::ArriveAt(const ScriptKey& key, bool exists, const SinceAsked& asked)
 {
     if (!exists) {
         const wxString species = wxString::Format("%d %d %d", key.family, key.genus, key.species);
@@ -186,8 +187,11 @@ void ScriptSearching::ArriveAt(const ScriptKey& key, bool exists)
         wxMessageBox(what + " not found in scriptorium.", kGoTo, wxOK | wxICON_WARNING, m_frame.GetFrame());
         return;
     }
-    Scriptorium().BringUp();
+    if (asked.HasUserGoneOn())
+        m_frame.ShowPane(Scriptorium(), true); // With the keyboard there, the next Backspace would delete a script.
+    else
+        Scriptorium().BringUp();
     Scriptorium().NavigateToClassifier(key.family, key.genus, key.species, key.event);
     if (key.event >= 0)
-        Scriptorium().OpenScript(key, -1);
+        Scriptorium().OpenScript(key, -1, asked);
 }

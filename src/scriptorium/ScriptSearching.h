@@ -3,6 +3,7 @@
 #include "scriptorium/ScriptSearch.h"
 #include "ui/CallbackGuard.h"
 #include "ui/IAppFrame.h"
+#include "ui/WrittenText.h"
 
 #include <wx/weakref.h>
 
@@ -24,9 +25,9 @@ private:
     bool FetchClassifiers();
     void ChooseByName(const Classifiers& known);
     void GoToClassifier();
-    void GoTo(const ScriptKey& key);
+    void GoTo(const ScriptKey& key, const SinceAsked& asked);
     /// Answers whether what was asked for exists.
-    void ArriveAt(const ScriptKey& key, bool exists);
+    void ArriveAt(const ScriptKey& key, bool exists, const SinceAsked& asked);
     void ForgetScripts();
 
     ScriptoriumPanel& Scriptorium() const;

@@ -67,7 +67,7 @@ public:
 
     /// Opens a script of what is shown in an editor, or brings the editor that has it to the front, and puts the caret
     /// on a line (from 0); -1 leaves the caret alone. A script of the running game comes a little later.
-    void OpenScript(const ScriptKey& key, int line);
+    void OpenScript(const ScriptKey& key, int line, const SinceAsked& asked = {});
 
     /// Selects a script, or its species when the event is -1, as soon as the tree has it.
     void NavigateToClassifier(int family, int genus, int species, int event);

@@ -193,6 +193,32 @@ TEST_P(MainWindowTest, AScriptThatTheUserGoesToFromAnEditorComesToTheFront)
     EXPECT_EQ(GetActiveEditor(App())->Origin().GetKey(), key);
 }
 
+TEST_P(MainWindowTest, AScriptThatComesLateStaysBehindWhatTheUserHasGoneOnToWrite)
+{
+    const StandInProcess game(GameVersion::Creatures3, home.Path() / "game");
+    Open();
+    ASSERT_EQ(ConnectionStatus(), "Connected: Docking Station");
+    CaosEditorPanel* editor = AddEditor("a");
+    auto* find = new wxFrame(frame, wxID_ANY, "Find");
+    auto* word = new wxTextCtrl(find, wxID_ANY);
+    wxWindow* const written[] = {&editor->GetTextControl(), word};
+    for (std::size_t i = 0; i < std::size(written); ++i) {
+        const SinceAsked asked;
+        wxTopLevelWindow& window = i == 0 ? *frame : *find;
+        window.Show();
+        window.Raise();
+        written[i]->SetFocus();
+        ASSERT_TRUE(WaitUntil([&] { return window.IsActive() && written[i]->HasFocus(); }));
+        Desktop::Type("x");
+        EXPECT_TRUE(WaitUntil([&] { return editor->GetText().Contains("x") && (i == 0 || word->GetValue() == "x"); }));
+        GetPane<ScriptoriumPanel>(App())->OpenScript({2, 15, 1000, static_cast<int>(9 + i)}, -1, asked);
+        EXPECT_TRUE(WaitUntil([&] { return GetEditors(App()).size() == 2 + i; }));
+        HandlePendingEvents();
+        EXPECT_EQ(GetActiveEditor(App()), editor);
+        EXPECT_TRUE(window.IsActive() && written[i]->HasFocus()) << i;
+    }
+}
+
 TEST_P(MainWindowTest, AGameThatTheUserChoosesEndsTheSearchForOne)
 {
     Open();

@@ -11,14 +11,17 @@
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
+#include "support/ShownWindow.h"
 #include "ui/CommandIds.h"
 #include "ui/StyledText.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <gtk/gtk.h>
 #include <wx/button.h>
 #include <wx/choice.h>
 #include <wx/modalhook.h>
+#include <wx/textctrl.h>
 #include <wx/textdlg.h>
 
 using testing::AllOf;
@@ -255,6 +258,21 @@ TEST_F(WatchWindowsTest, ANumberLeadsToTheAgentThatHasIt)
     HandlePendingEvents();
     ASSERT_THAT(Windows(), SizeIs(2));
     EXPECT_EQ(Windows().back()->GetTitle(), "Watch - <2,21,5> [targ agnt 103]");
+}
+
+TEST_F(WatchWindowsTest, AWatchThatComesLateLeavesTheKeyboardToWhoWrites)
+{
+    ShowWindow(*app.frame);
+    auto* text = new wxTextCtrl(app.frame, wxID_ANY);
+    text->SetFocus();
+    ASSERT_TRUE(WaitUntil([&] { return app.frame->IsActive() && text->HasFocus(); }));
+    const SinceAsked asked;
+    Desktop::Type("x");
+    ASSERT_TRUE(WaitUntil([&] { return text->GetValue() == "x"; }));
+    watches.Open(driver, 2, 15, 1000, 101, asked);
+    EXPECT_TRUE(WaitUntil([&] { return gtk_widget_get_mapped(Windows().back()->GetHandle()); }));
+    Desktop::Type("i"); // to the watch, it would be a command
+    EXPECT_TRUE(WaitUntil([&] { return text->GetValue() == "xi"; }));
 }
 
 TEST_F(WatchWindowsTest, ShowsNothingOfTheFormerGame)

@@ -330,6 +330,22 @@ TEST_F(ScriptoriumPanelTest, DeletesAScriptOnceAndOnlyOnAnExplicitYes)
     EXPECT_THAT(app.errors, IsEmpty());
 }
 
+TEST_F(ScriptoriumPanelTest, LeavesTheSelectionWhereTheUserHasGoneWhileAScriptIsDeleted)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    Select({2, 15, 1000, 9});
+    Unfold({3});
+    ExpectTree("Scriptorium\n.2\n..15\n...1000\n....9 [Timer]\n....10\n..21\n.3\n..1\n");
+    game.SetDelay(300);
+    game.Misbehave(Mishap::Delay, 1, "scrx");
+    const DialogAnswers answers({wxID_YES});
+    panel.DeleteSelectedScript();
+    tree.SelectItem(Find({3, 1}, tree.GetRootItem()));
+    ExpectTree("Scriptorium\n.2\n..15\n...1000\n....10\n..21\n.3\n..1\n");
+    EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{3, 1}));
+}
+
 TEST_F(ScriptoriumPanelTest, KeepsAScriptThatTheGameDoesNotDelete)
 {
     StandInGame game(GameVersion::Creatures3);
