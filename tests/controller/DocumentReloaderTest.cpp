@@ -46,6 +46,7 @@ TEST_F(DocumentReloaderTest, DiscardsChangesOnlyOnAnExplicitYes)
         reloader.ReloadActive();
         EXPECT_EQ(answers.texts[0], "Reload: 'bell.cos' has unsaved changes. Reload from " + editor.GetFilePath() +
                                         " and discard changes?");
+        EXPECT_FALSE(answers.isYesDefault);
         EXPECT_EQ(editor.GetText(), "mine");
     }
     {

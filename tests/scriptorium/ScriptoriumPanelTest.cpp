@@ -315,6 +315,7 @@ TEST_F(ScriptoriumPanelTest, DeletesAScriptOnceAndOnlyOnAnExplicitYes)
         DialogAnswers answers({wxID_NO});
         panel.DeleteSelectedScript();
         EXPECT_THAT(answers.texts, ElementsAre("Delete Script: Delete script 3 1 2 1 [Activate 1]?"));
+        EXPECT_FALSE(answers.isYesDefault);
     }
     game.SetDelay(300);
     game.Misbehave(Mishap::Delay, 1, "scrx");

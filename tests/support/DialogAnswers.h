@@ -18,6 +18,7 @@ public:
     ~DialogAnswers() override { EXPECT_EQ(texts.size(), m_answers.size()) << "Not every dialog came up"; }
 
     std::vector<wxString> texts; ///< title and message of each dialog
+    bool isYesDefault = false;   ///< whether Return, meant for something else, answers one of them with "Yes"
     std::function<void()> onDialog = [] {};
 
 protected:
@@ -25,6 +26,7 @@ protected:
     {
         const auto* box = dynamic_cast<wxMessageDialogBase*>(dialog);
         texts.push_back(dialog->GetTitle() + ": " + (box ? box->GetMessage() : wxString()));
+        isYesDefault |= box && (box->GetMessageDialogStyle() & (wxYES | wxNO_DEFAULT | wxCANCEL_DEFAULT)) == wxYES;
         onDialog();
         if (texts.size() <= m_answers.size())
             return m_answers[texts.size() - 1];

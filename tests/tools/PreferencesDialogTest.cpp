@@ -209,6 +209,7 @@ TEST_F(PreferencesDialogTest, ResetsOnlyWhenTheUserMeansIt)
     DialogAnswers answers({wxID_NO});
     Click(reset);
     EXPECT_EQ(dialog.GetReturnCode(), 0);
+    EXPECT_FALSE(answers.isYesDefault);
 }
 
 } // namespace
