@@ -43,6 +43,8 @@ public:
     bool ImportRemoverFrom(const wxString& path, wxString& error);
 
 private:
+    /// Asks before content goes, as nothing brings it back. An empty script and the name of a file go unasked.
+    bool MayRemove(const CobItem& item) const;
     /// Removes an item from the document without showing that. False when it stays.
     bool TakeOut(const CobItem& item);
     /// To be called when the document has changed. Selects an item.

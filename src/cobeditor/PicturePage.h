@@ -18,6 +18,7 @@ private:
     CobAgent* GetAgent() const;
     void Import();
     void Export();
+    void Clear();
     void Replace(CobImage picture);
 
     CobItem m_item;

@@ -347,6 +347,17 @@ TEST_F(AgentEditorPanelTest, RemovesNothingWhenTheUserWantsToKeepATab)
     EXPECT_EQ(app.documents.size(), 3u);
 }
 
+TEST_F(AgentEditorPanelTest, AsksBeforeADescriptionWithTextIsRemoved)
+{
+    AgentEditorPanel& editor = Open(Path("pet.agent"));
+    std::vector<AgentDescription>& descriptions = editor.GetDocument().blocks[0].descriptions;
+    descriptions[0].text = "Follows you.";
+    const DialogAnswers answers({wxID_NO});
+    editor.Commands().Remove({{AgentItem::Description}});
+    EXPECT_THAT(answers.texts, ElementsAre("Remove Description: Remove the English description?"));
+    EXPECT_EQ(descriptions.size(), 1u);
+}
+
 TEST_F(AgentEditorPanelTest, SelectsWhatStandsInThePlaceOfARemovedItem)
 {
     AgentEditorPanel& editor = Open(Path("pet.agent"));
@@ -359,7 +370,7 @@ TEST_F(AgentEditorPanelTest, SelectsWhatStandsInThePlaceOfARemovedItem)
         {InstallScript(2), InstallScript(1)},
         {InstallScript(0), InstallScript(0)},
         {InstallScript(0), {AgentItem::ScriptsGroup}},
-        {{AgentItem::Description}, {AgentItem::DescriptionsGroup}}, // isn't asked about
+        {{AgentItem::Description}, {AgentItem::DescriptionsGroup}}, // is empty, so nothing is asked
         {{AgentItem::Agent, 1}, {AgentItem::Agent, 0}},
     };
     for (const auto& [removed, selected] : cases) {

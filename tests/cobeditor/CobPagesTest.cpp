@@ -233,7 +233,11 @@ TEST(CobPages, ClearAPicture)
     FakeCobEditor editor(document);
     editor.pages->Show({CobItem::Picture, 0, 0});
     EXPECT_TRUE(Shows(editor, "2 x 1 pixels"));
+    const DialogAnswers answers({wxID_NO, wxID_YES});
     Click(editor, "Clear");
+    EXPECT_FALSE(editor.document.agents.front().picture.IsEmpty());
+    Click(editor, "Clear");
+    EXPECT_EQ(answers.texts[1], "Remove Picture: Remove the injector picture of 'Toy'?");
     EXPECT_TRUE(editor.document.agents.front().picture.IsEmpty());
     EXPECT_EQ(editor.edits, 1);
     EXPECT_TRUE(Shows(editor, "(no picture)"));
