@@ -63,11 +63,17 @@ void AppController::AddOwnCommands()
         const CaosEditorPanel* editor = GetActiveEditor(m_frame);
         return editor && !editor->IsPlainText();
     };
+    const auto canHoldRemoveScript = [this, hasScript] {
+        if (!hasScript())
+            return false;
+        const ScriptSource* source = GetActiveEditor(m_frame)->Origin().GetSource();
+        return !source || !source->HasRemoveScript();
+    };
     CommandTable& commands = m_frame.GetCommands();
     commands.Add(
         ID_ToolsCheckSyntax, [this] { CheckActiveScript(m_frame); }, hasScript);
     commands.Add(
-        ID_ToolsRemoval, [this] { GenerateRemovalScript(m_frame); }, hasScript);
+        ID_ToolsRemoval, [this] { GenerateRemovalScript(m_frame); }, canHoldRemoveScript);
     commands.Add(wxID_ABOUT, [this] { ShowAbout(m_frame); });
 }
 

@@ -42,6 +42,8 @@ public:
     virtual wxString GetSharedFile() const { return {}; }
     /// The files to be watched for changes by other programs.
     virtual std::vector<wxString> GetWatchedFiles() const { return {}; }
+    /// Whether the place keeps a remove script of its own beside the others.
+    virtual bool HasRemoveScript() const { return false; }
 
     virtual bool CanReload() const { return true; }
     /// Puts the place's text into the editor. False, with an error to show, when it can't be read; then nothing has
@@ -97,6 +99,7 @@ public:
 
     wxString GetLabel() const override { return m_path; }
     wxString GetSharedFile() const override { return m_path; }
+    bool HasRemoveScript() const override { return true; }
     bool Reload(CaosEditorPanel& editor, wxString& error) override;
     /// Refuses once when the file has another version of the script by now.
     bool Save(CaosEditorPanel& editor, wxString& error) override;
@@ -120,6 +123,7 @@ public:
     ScriptOwner& GetOwner() const { return m_owner; }
 
     wxString GetLabel() const override;
+    bool HasRemoveScript() const override { return true; }
     bool CanReload() const override { return false; }
     bool Reload(CaosEditorPanel& editor, wxString& error) override;
     bool Save(CaosEditorPanel& editor, wxString& error) override;

@@ -12,6 +12,7 @@
 #include <wx/toolbar.h>
 
 #include <initializer_list>
+#include <memory>
 
 namespace {
 
@@ -75,6 +76,17 @@ TEST_F(AppControllerTest, ReadsNoTextAsAScriptThatIsNone)
     for (const int id : forCaos)
         EXPECT_FALSE(IsEnabled(id)) << id;
     EXPECT_TRUE(IsEnabled(ID_FileSave));
+}
+
+TEST_F(AppControllerTest, WritesNoRemoveScriptIntoAnotherScriptOfAnAgent)
+{
+    auto* editor = new CaosEditorPanel(&frame, app, 0);
+    app.activeDocument = editor;
+    editor->Origin().SetSource(std::make_unique<ContainerSource>("toy.cob", "cob2:0:event:0", ""));
+    EXPECT_FALSE(IsEnabled(ID_ToolsRemoval));
+    EXPECT_TRUE(IsEnabled(ID_ToolsCheckSyntax));
+    editor->Origin().SetSource(std::make_unique<BootstrapSource>("toys.cos", ""));
+    EXPECT_TRUE(IsEnabled(ID_ToolsRemoval));
 }
 
 TEST_F(AppControllerTest, WhatTheProgramLacksIsDisabled)
