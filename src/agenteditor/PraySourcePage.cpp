@@ -42,7 +42,7 @@ PraySourcePage::PraySourcePage(AgentPages* pages, AgentPageHost& host) : AgentPa
     };
     buttons->AddButton("Apply Changes", apply)
         .SetToolTip("Apply the PRAY source edits and keep bundled files and unknown chunks.");
-    buttons->AddButton("Regenerate", [this] { Regenerate(); })
+    buttons->AddButton("Regenerate", [this] { DiscardChanges(); })
         .SetToolTip("Discard the text edits and restore the current agent's PRAY source.");
     m_outcome = new WrappedLabel(this);
     m_files = new WrappedLabel(this);
@@ -96,10 +96,20 @@ void PraySourcePage::OnLeft()
     m_host.KeepSource(std::nullopt);
 }
 
-void PraySourcePage::Regenerate()
+void PraySourcePage::DiscardChanges()
+{
+    // Undo must not lead to a text that was made from older agents: applying it would undo what was done to them since.
+    const bool canUndo = MakeCurrentSource() == m_source;
+    if (!canUndo && !MayLeave())
+        return;
+    Regenerate(canUndo);
+    m_text->SetFocus(); // for Undo
+}
+
+void PraySourcePage::Regenerate(bool canUndo)
 {
     m_source = MakeCurrentSource();
-    m_text->ShowText(wxString::FromUTF8(m_source));
+    m_text->ShowText(wxString::FromUTF8(m_source), canUndo);
     ReportChanges(); // The same text may count as applied now.
     ShowFiles();
     ShowOutcome(wxString(), false);

@@ -20,8 +20,8 @@ public:
     /// Asks when there are such changes.
     bool MayLeave() override;
     void OnLeft() override;
-    /// Makes the text anew. What wasn't applied is gone.
-    void Regenerate();
+    /// Makes the text anew. What wasn't applied is gone, unless Undo may bring it back.
+    void Regenerate(bool canUndo = false);
     /// Shows what somebody has typed before.
     void Recover(const UnappliedSource& source);
     /// Makes the agents as the text describes them. False when that can't be done, or, without an error, when the user
@@ -31,6 +31,7 @@ public:
 private:
     /// The text of the agents as they are now, with the scripts of open tabs.
     std::string MakeCurrentSource() const;
+    void DiscardChanges();
     void ReportChanges();
     void ShowFiles();
     /// Whether the user agrees to what goes with applying.

@@ -169,6 +169,33 @@ TEST(AgentPages, LoseNoSourceTextUnasked)
     EXPECT_EQ(editor.edits, 0);
 }
 
+TEST(AgentPages, BringBackTheSourceTextThatRegenerateReplaced)
+{
+    FakeAgentEditor editor(Toy());
+    ASSERT_TRUE(editor.pages->ShowSource());
+    auto& text = GetNamed<TextView>(*editor.pages, "PRAY Source");
+    const wxString made = text.GetText();
+    const auto regenerate = [&] {
+        wxCommandEvent click(wxEVT_BUTTON);
+        GetNamed<wxButton>(*editor.pages, "Regenerate").ProcessWindowEvent(click);
+    };
+    text.AppendText("# mine");
+    regenerate();
+    EXPECT_EQ(text.GetText(), made);
+    EXPECT_FALSE(editor.unapplied);
+    text.Undo();
+    EXPECT_EQ(text.GetText(), made + "# mine");
+    EXPECT_TRUE(editor.unapplied);
+
+    editor.document.blocks[0].name = "Ball";
+    const DialogAnswers answers({wxID_NO, wxID_YES});
+    regenerate();
+    EXPECT_EQ(text.GetText(), made + "# mine");
+    regenerate();
+    text.Undo();
+    EXPECT_TRUE(text.GetText().Contains("Ball")) << "applying the older text would undo what was done since";
+}
+
 TEST(AgentPages, ShowWhatAShaderPackHolds)
 {
     AgentDocument document = Toy();
