@@ -7,6 +7,7 @@
 #include "support/PrivateHome.h"
 #include "support/ShownWindow.h"
 #include "ui/ReportList.h"
+#include "ui/TextFields.h"
 
 #include <gmock/gmock.h>
 #include <wx/button.h>
@@ -128,6 +129,29 @@ TEST_F(SnippetManagerTest, SavesRenamesAndDeletes)
     Press("Delete");
     EXPECT_THAT(Stored(), IsEmpty());
     EXPECT_EQ(Name().GetValue(), "");
+}
+
+TEST_F(SnippetManagerTest, UndoBringsBackWhatRevertReplaced)
+{
+    const TextFieldHistory history;
+    Store("greet", "outv 1");
+    Choose(0);
+    Body().SetText("outv 2\noutv 3");
+    Press("Revert");
+    EXPECT_EQ(Body().GetText(), "outv 1");
+    ASSERT_TRUE(WaitUntil([this] { return Body().HasFocus(); }));
+    Body().Undo();
+    EXPECT_EQ(Body().GetText(), "outv 2\noutv 3");
+    Press("Revert");
+
+    Open(SnippetManagerRequest::ShowSubstitutions);
+    wxTextCtrl& replacement = *FindAll<wxTextCtrl>(Page()).back();
+    replacement.SetValue("4 1 0");
+    Press("Revert");
+    EXPECT_EQ(replacement.GetValue(), "");
+    ASSERT_TRUE(WaitUntil([&] { return replacement.HasFocus(); }));
+    EXPECT_TRUE(UndoInField());
+    EXPECT_EQ(replacement.GetValue(), "4 1 0");
 }
 
 TEST_F(SnippetManagerTest, TheKeyboardBeginsWithTheFirstEntryOrTheListOfThem)
