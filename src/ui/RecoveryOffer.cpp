@@ -17,8 +17,9 @@ namespace {
 /// `what` names the document within the question.
 bool AskToRecover(IAppFrame& frame, const wxString& what, const wxString& title, const RecoveryInfo& info)
 {
-    const int answer = wxMessageBox("Recover " + what + " from the backup made on " + info.savedAt + "?", title,
-                                    wxYES_NO | wxICON_QUESTION, frame.GetFrame());
+    const wxString question =
+        "Recover " + what + " from the backup made on " + info.savedAt + "?\n\n\"No\" deletes the backup.";
+    const int answer = wxMessageBox(question, title, wxYES_NO | wxICON_QUESTION, frame.GetFrame());
     // Meanwhile another program may have written a copy of its own in its place.
     RecoveryInfo now;
     const bool isThere = ReadRecoveryInfo(info.basePath, now);

@@ -167,6 +167,7 @@ TEST_F(DocumentOpenerTest, OffersUnsavedChangesUntilTheyAreSaved)
         opener.Open(path);
         EXPECT_TRUE(answers.texts[0].StartsWith(
             "Recover Unsaved Changes: Recover the unsaved changes to \"bell.cos\" from the backup made on "));
+        EXPECT_TRUE(answers.texts[0].EndsWith("\"No\" deletes the backup."));
     }
     EXPECT_EQ(GetActiveEditor(app)->GetText(), "unsaved");
     EXPECT_TRUE(GetActiveEditor(app)->IsModified());
