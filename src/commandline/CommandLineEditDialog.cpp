@@ -29,6 +29,12 @@ CommandLineEditDialog::CommandLineEditDialog(wxWindow* parent, CommandLineSessio
         else
             event.Skip();
     });
+    Bind(wxEVT_CHAR_HOOK, [this, unchanged = std::string(text)](wxKeyEvent& event) {
+        if (event.GetKeyCode() == WXK_ESCAPE && GetText() != unchanged)
+            event.DoAllowNextEvent(); // It would close the window, and all that was written would be lost.
+        else
+            event.Skip();
+    });
 
     auto* note =
         new wxStaticText(this, wxID_ANY, "Press Ctrl+Enter or click Done to return the edited command to the prompt.");

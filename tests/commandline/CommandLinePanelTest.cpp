@@ -219,6 +219,21 @@ TEST_F(CommandLinePanelTest, ALongCommandHasADialogOfItsOwn)
     EXPECT_TRUE(dialog.GetText().ends_with("endi\n"));
 }
 
+TEST_F(CommandLinePanelTest, EscapeDropsNoLongCommandThatWasWritten)
+{
+    CommandLineEditDialog dialog(&frame, session, "outv 1");
+    const auto press = [&dialog](const std::vector<std::string>& keys) {
+        dialog.CallAfter([&dialog, keys] {
+            EXPECT_TRUE(WaitUntil([&dialog] { return dialog.IsActive(); }));
+            Desktop::Press(keys);
+        });
+        return dialog.ShowModal();
+    };
+    EXPECT_EQ(press({"space", "Escape", "ctrl+Return"}), wxID_OK);
+    EXPECT_EQ(dialog.GetText(), "outv 1 ");
+    EXPECT_EQ(press({"BackSpace", "Escape"}), wxID_CANCEL);
+}
+
 TEST_F(CommandLinePanelTest, FollowsTheSessionToAnotherGame)
 {
     const auto& list = *Find<wxListBox>(*panel);
