@@ -14,6 +14,7 @@
 #include <wx/frame.h>
 #include <wx/menu.h>
 #include <wx/stc/stc.h>
+#include <wx/textctrl.h>
 #include <wx/toolbar.h>
 #include <wx/uiaction.h>
 
@@ -159,16 +160,23 @@ protected:
     std::vector<int> commands; ///< in the order in which they came
 };
 
-TEST_F(MenuKeysTest, AllShortcutsWorkWhileTheCaretIsInAScript)
+TEST_F(MenuKeysTest, AllShortcutsWorkWhileTheCaretIsInAText)
 {
     SetUpMenus();
-    for (const ShortcutDef& definition : Shortcuts::Definitions()) {
-        const wxString keys = definition.defaultAccelerator;
-        const bool isEditing = definition.commandId >= wxID_LOWEST && definition.commandId <= wxID_HIGHEST;
-        if (keys.empty() || isEditing || definition.commandId == ID_InjectScript)
-            continue;
-        EXPECT_EQ(CommandOf(keys), definition.commandId) << definition.key;
+    auto* line = new wxTextCtrl(&frame, wxID_ANY, "bell");
+    auto* lines = new wxTextCtrl(&frame, wxID_ANY, "bell", wxPoint(0, 100), wxDefaultSize, wxTE_MULTILINE);
+    for (wxWindow* control : std::initializer_list<wxWindow*>{&text, line, lines}) {
+        control->SetFocus();
+        for (const ShortcutDef& definition : Shortcuts::Definitions()) {
+            const wxString keys = definition.defaultAccelerator;
+            const bool isEditing = definition.commandId >= wxID_LOWEST && definition.commandId <= wxID_HIGHEST;
+            if (keys.empty() || isEditing || definition.commandId == ID_InjectScript)
+                continue;
+            EXPECT_EQ(CommandOf(keys), definition.commandId)
+                << definition.key << " in a " << control->GetClassInfo()->GetClassName();
+        }
     }
+    EXPECT_EQ(line->GetValue() + lines->GetValue(), "bellbell");
 }
 
 TEST_F(MenuKeysTest, SecondKeysGiveWayToTheUsersOwn)
