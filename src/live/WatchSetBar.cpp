@@ -2,6 +2,7 @@
 
 #include "live/WatchList.h"
 #include "ui/AccessibleName.h"
+#include "ui/FieldGrid.h"
 
 #include <wx/button.h>
 #include <wx/choice.h>
@@ -27,6 +28,7 @@ WatchSetBar::WatchSetBar(wxWindow* parent, WatchList& list)
     : wxPanel(parent), m_list(list), m_choice(new wxChoice(this, wxID_ANY))
 {
     SetAccessibleName(*m_choice, "Expressions");
+    LeaveWheelToPage(*m_choice); // Another set takes the place of expressions that may not be saved.
     auto* save = new wxButton(this, wxID_ANY, "Save...");
     auto* remove = new wxButton(this, wxID_ANY, "Delete");
     m_choice->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) { ShowChosenSet(); });

@@ -389,6 +389,22 @@ TEST_F(WatchWindowsTest, KeepsSetsOfExpressionsByTheirExactNames)
     EXPECT_EQ(List(other).GetExpressions(), (std::vector<WatchExpression>{{"Value", "outv 2"}}));
 }
 
+TEST_F(WatchWindowsTest, TheMouseWheelReplacesNoExpressions)
+{
+    Preferences::Current().watchSets = {{"mine", {{"Value", "outv 1"}}}, {"others", {{"Value", "outv 2"}}}};
+    WatchFrame& watch = Open(WatchTarget::kGlobal);
+    List(watch).SetExpressions({{"New", "outv 3"}});
+    wxChoice& choice = *FindAll<wxChoice>(watch).front();
+    choice.SetSelection(0);
+    GdkEvent* wheel = gdk_event_new(GDK_SCROLL);
+    wheel->scroll.window = GDK_WINDOW(g_object_ref(gtk_widget_get_window(choice.GetHandle())));
+    wheel->scroll.direction = GDK_SCROLL_DOWN;
+    gtk_widget_event(choice.GetHandle(), wheel);
+    gdk_event_free(wheel);
+    EXPECT_EQ(choice.GetSelection(), 0);
+    EXPECT_EQ(List(watch).GetExpressions(), (std::vector<WatchExpression>{{"New", "outv 3"}}));
+}
+
 TEST_F(WatchWindowsTest, TellsWhenSetsOfExpressionsCantBeSaved)
 {
     std::filesystem::create_directories(FileUtil::ToNativePath(Preferences::GetConfigPath()));
