@@ -18,6 +18,7 @@
 #include "ui/DocumentAutosave.h"
 #include "ui/ModalDialogs.h"
 #include "ui/RecoveryOffer.h"
+#include "ui/SecondClick.h"
 #include "ui/Shortcuts.h"
 
 #include <gdk/gdk.h>
@@ -122,6 +123,7 @@ bool KestrixApp::OnInit()
 
     UserDirs::MigrateLegacyLocations();
     MoveOldRecoveryCopies();
+    IgnoreStraySecondClicks();
     wxInitAllImageHandlers();
     Appearance::UseProgramIcons();
     SpeedUpArrowKeys();
