@@ -175,12 +175,13 @@ bool PraySourcePage::Apply(wxString& error)
 
 bool PraySourcePage::Confirm(bool isOutdated)
 {
-    const auto ask = [this](const wxString& question) {
-        return wxMessageBox(question, "Apply PRAY Source", wxYES_NO | wxICON_QUESTION, wxGetTopLevelParent(this)) ==
-               wxYES;
+    const auto ask = [this](const wxString& question, long style = wxYES_DEFAULT) {
+        return wxMessageBox(question, "Apply PRAY Source", wxYES_NO | wxICON_QUESTION | style,
+                            wxGetTopLevelParent(this)) == wxYES;
     };
     if (isOutdated && !ask("The agents have changed since this text was made. Applying it undoes those changes. Apply "
-                           "it all the same?"))
+                           "it all the same?",
+                           wxNO_DEFAULT))
         return false;
     const int tabs = m_host.CountTabs();
     return tabs == 0 || ask(wxString::Format("Apply the PRAY source edits and close %d related editor tab%s?", tabs,

@@ -250,6 +250,7 @@ TEST_F(AgentEditorPanelTest, SourceTextThatIsntAppliedSurvivesACrash)
     const DialogAnswers answers({wxID_NO});
     EXPECT_FALSE(editor.SaveTo(path, error));
     EXPECT_THAT(answers.texts, ElementsAre(HasSubstr("The agents have changed since this text was made")));
+    EXPECT_FALSE(answers.isYesDefault);
     EXPECT_EQ(editor.GetDocument().blocks[1].name, "Ball");
 }
 
