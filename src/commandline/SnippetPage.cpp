@@ -459,10 +459,10 @@ bool SnippetPage::SettleChanges(std::span<SnippetPage* const> pages)
     return true;
 }
 
-bool SnippetPage::Confirm(const wxString& question, const wxString& title, long style)
+bool SnippetPage::Confirm(const wxString& question, const wxString& title)
 {
     const GameVersion game = m_session.GetGame();
-    const int answer = wxMessageBox(question, title, wxYES_NO | wxICON_QUESTION | style, this);
+    const int answer = wxMessageBox(question, title, wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, this);
     return answer == wxYES && game == m_session.GetGame();
 }
 
@@ -473,7 +473,7 @@ bool SnippetPage::MayReplace(const std::string& name)
         return true;
     return Confirm(wxString::Format("A %s named '%s' already exists. Do you want to replace it?", m_kind.name,
                                     wxString::FromUTF8(existing->name)),
-                   "Replace Existing Entry", wxNO_DEFAULT);
+                   "Replace Existing Entry");
 }
 
 bool SnippetPage::Save()
@@ -508,7 +508,7 @@ void SnippetPage::Remove(const std::string& name)
 void SnippetPage::Delete()
 {
     const std::string name = m_loaded->name;
-    if (!Confirm("Delete '" + wxString::FromUTF8(name) + "'?", "Confirm Delete", 0))
+    if (!Confirm("Delete '" + wxString::FromUTF8(name) + "'?", "Confirm Delete"))
         return;
     Remove(name);
     Load(nullptr);

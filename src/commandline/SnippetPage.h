@@ -90,7 +90,7 @@ private:
     int AskToSave();
     bool Save();
     /// Whether the user says yes, and the game is still the one that was asked about.
-    bool Confirm(const wxString& question, const wxString& title, long style);
+    bool Confirm(const wxString& question, const wxString& title);
     bool MayReplace(const std::string& name);
     void Delete();
     void Remove(const std::string& name);

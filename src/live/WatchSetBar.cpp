@@ -100,7 +100,9 @@ void WatchSetBar::DeleteExpressionSet()
         wxMessageBox("No expression set selected.", kTitle, wxOK | wxICON_INFORMATION, this);
         return;
     }
-    if (wxMessageBox("Delete expression set \"" + name + "\"?", kTitle, wxYES_NO | wxICON_QUESTION, this) != wxYES)
+    // The button lies beside "Save...", after which one types a name and Return.
+    if (wxMessageBox("Delete expression set \"" + name + "\"?", kTitle, wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION,
+                     this) != wxYES)
         return;
     std::erase_if(Sets(), [&](const WatchSet& set) { return set.name == name; });
     StoreSets();

@@ -127,6 +127,7 @@ TEST_F(SnippetManagerTest, SavesRenamesAndDeletes)
     Press("Save");
     EXPECT_THAT(Stored(), ElementsAre("*OTHER outs \"%1,  %2\" outv 1"));
     Press("Delete");
+    EXPECT_FALSE(answers.isYesDefault);
     EXPECT_THAT(Stored(), IsEmpty());
     EXPECT_EQ(Name().GetValue(), "");
 }

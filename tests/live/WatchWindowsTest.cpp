@@ -413,6 +413,7 @@ TEST_F(WatchWindowsTest, TellsWhenSetsOfExpressionsCantBeSaved)
     FindAll<wxChoice>(watch).front()->SetSelection(0);
     const DialogAnswers answers({wxID_YES, wxID_OK});
     Press(watch, "Delete");
+    EXPECT_FALSE(answers.isYesDefault);
     EXPECT_THAT(answers.texts[1].utf8_string(), HasSubstr("couldn't be saved: "));
 }
 
