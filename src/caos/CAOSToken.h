@@ -44,7 +44,7 @@ enum class LineBreaks
 {
     Separate,      ///< as in the games: statements and literals may go on over line breaks
     EndStatements, ///< as a reader expects: each line stands for itself, but for strings with a backslash at its end
-    EndAll,        ///< these as well
+    EndAll,        ///< these strings end there, too
 };
 
 /// What a percent sign may begin besides a binary number.
@@ -62,6 +62,6 @@ std::vector<CAOSToken> TokenizeCAOS(std::string_view text, LineBreaks lineBreaks
 /// The same without comments and line breaks, which the games read over.
 std::vector<CAOSToken> TokenizeCode(std::string_view text);
 
-/// The first literal whose closing quote or bracket is missing; null when there is none. Some later one may seem to
-/// close it, but stands where none would: behind it, nothing is what it looks like.
+/// The first literal whose closing quote or bracket is missing; null when there is none. The quote or bracket of a
+/// later literal may seem to close it: from there on, nothing is what it looks like.
 const CAOSToken* FindOpenLiteral(std::span<const CAOSToken> tokens);

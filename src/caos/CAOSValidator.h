@@ -24,7 +24,7 @@ public:
     /// The table must outlive the checker and not change during a check.
     CAOSValidator(const CAOSSyntax& syntax, GameVersion gameVersion) : m_syntax(syntax), m_gameVersion(gameVersion) {}
 
-    /// Every problem of the script, sorted by line. Without a command table there is nothing to hold against it.
+    /// Every problem of the script, sorted by line. Without a command table, only a missing quote or bracket is one.
     std::vector<ValidationError> Validate(std::string_view text);
 
     /// Whether the script checked last needs an engine of the Community Edition.

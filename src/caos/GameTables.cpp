@@ -25,7 +25,7 @@ GameCommands LoadGameCommands(GameVersion game)
     GameCommands commands;
     if (table)
         commands.syntax = *std::move(table);
-    if (isEngineCopy) // It has its own help.
+    if (isEngineCopy) // The engine's table has its own help.
         commands.reference.LoadFromSyntax(commands.syntax);
     else
         commands.reference.Load(FindGameTable(game, "caos.reference"), commands.syntax);

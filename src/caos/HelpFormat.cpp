@@ -37,8 +37,8 @@ std::size_t BareTagLength(std::string_view text)
     return i < text.size() && text[i] == '>' ? i + 1 : 0;
 }
 
-/// The most tags of a help text that count. Whoever shows a page goes down a step for each tag inside another, and ends
-/// with the stack when there are thousands.
+/// The most tags of a help text that count. The HTML parser of wxWidgets calls itself for each tag inside another, and
+/// runs out of stack when there are thousands.
 constexpr int kMaxTags = 1000;
 
 /// Adds help text to HTML. Its tags stay tags, as long as some are left; any other "<" is shown.

@@ -33,7 +33,7 @@ private:
             script.isClosed || index + 1 == m_scripts.size() ? script.end : FindComments(script.end);
         const std::size_t end = script.isClosed && !EndsTwoScripts(index) ? PassLine(script.end + 1) : bodyEnd;
 
-        // A script that begins in the middle of a line leaves that its line end.
+        // A script that begins in the middle of a line leaves its line end to the code before it.
         const std::size_t last =
             BeginsLine(script.first) || !BeginsLine(end) ? OffsetOf(end) : m_tokens[end - 1].offset;
         const auto between = [&](std::size_t from, std::size_t to) {

@@ -63,12 +63,12 @@ VarMeta DescribeIndexed(std::string_view variable, const std::optional<ScriptSco
 /// when it is that of a script and the line belongs to none.
 std::optional<VarMeta> DescribeWord(std::string_view word, int line, std::span<const ScriptSpan> scripts);
 
-/// The line that says it, without a line end. Whatever the texts hold, it is one comment line.
+/// The line that says this about a variable, without a line end. Whatever the texts hold, it is one comment line.
 std::string FormatVarMetaLine(const VarMeta& meta);
 
 std::optional<VarMeta> ParseVarMetaLine(std::string_view line, const Keywords& keywords);
 
-/// All of a text, in order. Of several lines about one variable the first counts.
+/// What a text says about its variables, in order. Of several lines about one variable the first counts.
 std::vector<VarMeta> ParseVarMeta(std::string_view text, const Keywords& keywords);
 
 /// A description as authors write it by hand: "* ov00: hunger".

@@ -66,7 +66,7 @@ std::vector<TextReplacement> ConvertDefinitions(std::string_view script, std::sp
     if (edits.empty())
         return edits;
 
-    std::ranges::reverse(edits); // Those above keep their places.
+    std::ranges::reverse(edits); // The lines above an edit keep their places.
     std::string rest(script);
     for (const TextReplacement& edit : edits)
         rest.erase(edit.start, edit.end - edit.start);

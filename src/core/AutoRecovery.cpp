@@ -56,8 +56,8 @@ wxString InAutoSaveDir(const wxString& name)
     return GetAutoSaveDir() + wxFileName::GetPathSeparator() + name;
 }
 
-/// This run of the program. Other programs see that it lasts, and leave its copies alone until these are as they should
-/// be in the end.
+/// This run of the program. Its lock tells other programs that it lasts: they leave its copies alone until the last job
+/// with these is done.
 class Session
 {
 public:
@@ -71,7 +71,7 @@ public:
 
     void Hold()
     {
-        const std::lock_guard guard(m_mutex); // Scripts that are sent are kept from another thread.
+        const std::lock_guard guard(m_mutex); // Copies of scripts on their way to a game are made on another thread.
         m_path = LockPath(UntitledSessionToken());
         m_lock.Take(m_path);
     }

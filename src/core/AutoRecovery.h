@@ -75,7 +75,7 @@ bool ReadRecoveryInfo(const wxString& base, RecoveryInfo& info);
 
 /// Does something about copies on a thread of its own, after all that was asked for before.
 void DoLater(std::function<void()> job);
-/// Waits until all of that is done. Whoever looks for copies does.
+/// Waits until all these jobs are done. The functions that find copies do so by themselves.
 void Finish();
 
 /// Lets other programs have this one's copies, as at its end.

@@ -149,7 +149,7 @@ void KeepAccess(int file, const std::filesystem::path& replaced, const struct st
     if (size > 0)
         fsetxattr(file, kAccessList, list.data(), static_cast<std::size_t>(size), 0);
     else
-        fremovexattr(file, kAccessList); // The folder may have given it one.
+        fremovexattr(file, kAccessList); // The folder may have given the new file a list.
 
     // What the old group was allowed isn't for ours: it counts as everybody else.
     const mode_t forAll = old.st_mode & 0007;

@@ -30,7 +30,7 @@ wxString AbsolutePath(const wxString& path);
 /// Whether both paths lead to one file, which exists.
 bool IsSameFile(const wxString& a, const wxString& b);
 
-/// Text from bytes that should be UTF-8; bytes that aren't are read as ISO-8859-1.
+/// Text from bytes that should be UTF-8. When they aren't, all of them are read as ISO-8859-1.
 wxString DecodeUtf8OrLatin1(const void* data, std::size_t length);
 
 /// Whether a name from outside names a file in just the folder where it is looked for: no separators, not "." or "..".

@@ -13,7 +13,7 @@ struct GameNames
     const char* folder;
 };
 
-/// By the numbers of the games; the first for what is none.
+/// By the numbers of the games; the first row is for any other number.
 constexpr GameNames kNames[] = {
     {"Unknown", "?", "c1"},
     {"Creatures 1", "C1", "c1"},

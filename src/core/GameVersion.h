@@ -35,7 +35,7 @@ constexpr bool IsNewerGame(GameVersion version)
     return version >= GameVersion::Creatures3 && version <= GameVersion::SeaMonkeys;
 }
 
-/// The game that an agent file is for: the one in question, if it has such files.
+/// The game whose agent files are meant: the given one, or Creatures 3 where that has none.
 constexpr GameVersion GameForAgents(GameVersion version)
 {
     return IsNewerGame(version) ? version : GameVersion::Creatures3;

@@ -22,7 +22,7 @@ void JobQueue::Work(const std::stop_token& stop)
     const CrashHandler::ThreadStack stack;
     std::unique_lock held(m_lock);
     while (m_changed.wait(held, stop, [this] { return !m_jobs.empty(); })) {
-        std::function<void()>& job = m_jobs.front(); // New ones don't move it.
+        std::function<void()>& job = m_jobs.front(); // Stays valid while jobs are added.
         held.unlock();
         job();
         held.lock();

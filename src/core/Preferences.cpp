@@ -342,7 +342,7 @@ bool Preferences::Save(wxString& error)
         file.Write(wxString::Format("/RecentFiles/File%zu", i), recentFiles[i]);
     WriteColours(file, "/Colors.Light", lightColours);
     WriteColours(file, "/Colors.Dark", darkColours);
-    if (isEmpty) { // Somebody has deleted it.
+    if (isEmpty) { // Somebody has deleted the file.
         m_storedShortcuts.clear();
         m_storedWatchSets.clear();
     }

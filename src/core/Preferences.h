@@ -58,7 +58,7 @@ struct Preferences
     /// and watch sets only those are written that were changed here since the file was read or written: computers that
     /// share a home folder keep each other's. False, with an error to show, when that fails.
     bool Save(wxString& error);
-    /// The same for what the user doesn't expect to be told of, such as the window's place.
+    /// The same where the user needn't hear of a failure, as with the window's place.
     void Save();
 
     /// Puts a file first in the list of recent files, which keeps ten. The caller saves.

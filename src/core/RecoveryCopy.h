@@ -19,11 +19,11 @@ public:
     void Replace(const wxString& base);
 
     bool IsBeingWritten() const { return m_stored->waiting > 0; }
-    /// Whether there was no room for the last one.
+    /// Whether the last copy couldn't be written.
     bool HasFailed() const { return m_stored->hasFailed; }
 
 private:
-    /// Whoever does a job has it to himself.
+    /// Only the job that runs uses the texts, so they need no lock.
     struct Stored
     {
         wxString base;         ///< of the copy on disk; empty when there is none
