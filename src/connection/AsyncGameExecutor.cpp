@@ -29,7 +29,7 @@ public:
             if (game == GameVersion::Unknown || !m_connection.ConnectToGame(game, copy))
                 return false;
         }
-        // At another port only requests that were made for it there are sent.
+        // Once the copy was started again at another port, it only gets requests that were made since.
         return IsAtSamePort(copy, m_connection.GetCopy()) && m_connection.Execute(script, reply, errorCode);
     }
 

@@ -67,7 +67,7 @@ public:
 
     /// Replaces what was kept under that name.
     void KeepLastWords(const std::string& name, const std::vector<std::string>& scripts);
-    /// Says them now, after all that was requested before. Nothing is kept then.
+    /// Says those of that name now, after all that was requested before, and forgets them.
     void SayLastWords(const std::string& name);
 
     /// Says all of them and waits for it. Nothing is sent afterwards. For a program that ends without destroying this.

@@ -70,7 +70,7 @@ RecentList<C1C2Engine>& RecentEngines()
 bool QueryC1C2Engine(int port, C1C2Engine& engine, int timeoutMs, std::string& error, std::stop_token stop)
 {
     const int timeout = std::min(timeoutMs, kMaxQueryMs);
-    const std::uint64_t listener = FindListener(port).inode; // before asking: whoever comes later isn't the one
+    const std::uint64_t listener = FindListener(port).inode; // before asking: somebody else may have the port later
     const std::string request = detail::BuildC1C2Request("INFO", "", 0);
     std::string text;
     C1C2Reply reply;

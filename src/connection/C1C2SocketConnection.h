@@ -45,7 +45,7 @@ private:
 
     std::recursive_mutex m_command; ///< held for a whole command, and guards what follows
     std::atomic<int> m_port = 0;    ///< the bridge in use; 0 for none
-    ConnectionConfig m_resolvedFor; ///< the settings that led to it
+    ConnectionConfig m_resolvedFor; ///< the settings that led to that bridge
     std::atomic<int> m_game = 0;
 };
 

@@ -98,7 +98,7 @@ public:
     /// Where a copy of a game runs now (`FindCopy`). For the older games this asks their bridges.
     std::optional<EngineInstance> FindAgain(GameVersion game, const EngineInstance& copy) const;
 
-    /// Whether that copy still takes scripts, as far as the system tells. Doesn't contact it.
+    /// Whether the connected copy still takes scripts, as far as the system tells. Doesn't contact it.
     bool IsCopyThere() const;
 
     /// The connected game's name as the user knows it.

@@ -7,8 +7,8 @@
 #include <span>
 #include <string>
 
-/// A command that a running copy of a game must still hear before the program turns away from it. Without it its world
-/// would stay frozen, for instance.
+/// A command that a running copy of a game must still hear before the program turns away from it. Without the command,
+/// that game's world would stay frozen, for instance.
 struct LastWord
 {
     GameVersion game = GameVersion::Unknown;

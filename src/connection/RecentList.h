@@ -23,7 +23,7 @@ public:
         return m_items;
     }
 
-    /// Keeps a list that was made for another purpose, so that look-ups know what its user knows.
+    /// Keeps a list that was just made for another purpose, so that look-ups agree with it.
     void Set(const std::vector<T>& items)
     {
         const std::lock_guard held(m_lock);

@@ -92,8 +92,8 @@ struct AgentBlock
     std::vector<std::pair<std::string, std::uint32_t>> otherInts;
     std::vector<std::pair<std::string, std::string>> otherStrings;
 
-    /// What the file has of the block; empty for a new one. It is saved as these bytes as long as they still say what
-    /// the fields say, so that tags stay where whoever made the agent has put them.
+    /// What the file has of the block; empty for a new one. The block is saved as these bytes as long as they still say
+    /// what the fields say, so that tags stay where whoever made the agent has put them.
     ChunkData sourceData;
 
     bool operator==(const AgentBlock&) const = default;

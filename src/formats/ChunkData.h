@@ -20,7 +20,7 @@ public:
     ChunkData(std::initializer_list<std::uint8_t> bytes) : ChunkData(Bytes(bytes)) {}
     /// The bytes with the compressed form that a file has of them.
     ChunkData(Bytes bytes, Bytes compressed) : m_contents(new Contents{std::move(bytes), std::move(compressed)}) {}
-    // Without moves there is always something to share.
+    // Without moves, `m_contents` is never null.
     ChunkData(const ChunkData&) = default;
     ChunkData& operator=(const ChunkData&) = default;
 

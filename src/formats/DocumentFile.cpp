@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::uint64_t kBeginning = 64; ///< more than the header of any of them
+constexpr std::uint64_t kBeginning = 64; ///< more than the header of any agent or object file
 
 bool IsDocument(std::span<const std::uint8_t> beginning)
 {

@@ -33,5 +33,5 @@ std::string Emit(const Document& document);
 PraySource::Document DocToPraySource(const AgentDocument& document);
 
 /// Makes the document's agents what the text says. Agents that it leaves as they are keep their bytes. False, with an
-/// error to show, when it isn't of agents that can be saved; the document then stays as it was.
+/// error to show, when the text isn't of agents that can be saved; the document then stays as it was.
 bool ApplyPraySource(const PraySource::Document& source, AgentDocument& document, wxString& error);

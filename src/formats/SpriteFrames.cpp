@@ -38,7 +38,7 @@ SpriteFrameInfo ReadFrameInfo(ByteReader& reader)
     return frame;
 }
 
-/// Reads the frame at the reader's place in an S16 or S32 frame table, counted from `index` frames before it.
+/// Reads the frame with this index from the frame table that begins at the reader's place.
 SpriteFrameInfo ReadTableEntry(ByteReader& reader, int index)
 {
     reader.Skip(8 * static_cast<std::uint64_t>(index));

@@ -22,7 +22,8 @@ struct WavFile
     double GetDuration() const { return byteRate == 0 ? 0 : static_cast<double>(declaredSize) / byteRate; }
 };
 
-/// Nothing when the file isn't a WAV file, or doesn't say before its samples what they are. A damaged file has none.
+/// Nothing when the file isn't a WAV file, or doesn't say before its samples what they are. A damaged file may have no
+/// samples.
 std::optional<WavFile> ReadWav(std::span<const std::uint8_t> file);
 
 /// A line for the user: how the sound is stored, how long it plays, and the size of its file.
