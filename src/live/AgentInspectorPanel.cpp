@@ -179,7 +179,7 @@ void AgentInspectorPanel::OnItemActivated(wxTreeEvent& event)
 
 void AgentInspectorPanel::OnItemMenu(wxTreeEvent& event)
 {
-    const LiveAgent agent = EntryOf(*m_tree, event.GetItem()); // It may go while the menu is open.
+    const LiveAgent agent = EntryOf(*m_tree, event.GetItem()); // The item may go while the menu is open.
     if (!IsListed(agent))
         return;
     m_tree->SelectItem(event.GetItem());

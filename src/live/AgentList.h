@@ -8,7 +8,8 @@
 #include <string_view>
 #include <vector>
 
-/// An agent as a game lists it. Sorted by what comes first.
+/// An agent as a game lists it. Two that compare equal are the same agent, whose item the inspector's tree keeps: what
+/// changes while an agent lives must stay out of the comparison.
 struct LiveAgent
 {
     int family = 0;

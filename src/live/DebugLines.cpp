@@ -18,7 +18,7 @@ std::string ToUtf8(std::string_view gameText)
     return DecodeGameText(gameText).utf8_string();
 }
 
-/// The text without differences of case. The toolkit's functions know only those of ASCII letters.
+/// The text without differences of case. The functions of wxWidgets know only those that the locale knows.
 std::string Fold(const std::string& text)
 {
     const std::unique_ptr<char, decltype(&g_free)> folded(g_utf8_casefold(text.c_str(), -1), g_free);

@@ -264,7 +264,7 @@ void DebugMonitorPanel::ShowTip(const wxPoint& point)
 void DebugMonitorPanel::ShowMenu(const wxPoint& point)
 {
     const DebugLine* pointed = GetLineAt(point);
-    const DebugLine line = pointed ? *pointed : DebugLine(); // It may be dropped while the menu is open.
+    const DebugLine line = pointed ? *pointed : DebugLine(); // The line may be dropped while the menu is open.
     ActionMenu menu(*this);
     menu.Add("Open Script", [=, this] { OpenScript(line); }).Enable(line.HasScript());
     menu.AppendSeparator();

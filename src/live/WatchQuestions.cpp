@@ -71,7 +71,7 @@ std::string WatchQuestions::AskValueAmongOthers(std::string_view caos) const
 {
     if (!m_target.IsPointer())
         return AskValue(caos);
-    // The others still have to be answered when there is no agent.
+    // The other expressions still have to be answered when there is no agent.
     return "doif " + m_pointerAgent + ' ' + std::string(m_phrases.NotEqual()) + ' ' + std::string(m_phrases.NoAgent()) +
            " targ " + m_pointerAgent + ' ' + std::string(caos) + " endi";
 }
@@ -89,7 +89,7 @@ std::string WatchQuestions::AskValues(std::span<const std::string> caos) const
 
 std::optional<std::vector<std::string>> WatchQuestions::ReadValues(std::string_view reply, std::size_t count) const
 {
-    if (IsEngineRejection(reply)) // It may quote the script, and the delimiters with it.
+    if (IsEngineRejection(reply)) // A refusal may quote the script, and the delimiters with it.
         return std::nullopt;
     std::vector<std::string> values;
     for (std::size_t start = 0; start <= reply.size();) {
@@ -131,7 +131,7 @@ std::string WatchQuestions::AskNextAgent() const
     const std::string classifier = ToString(m_target);
     const std::string agent = std::to_string(m_target.agent);
     if (m_game == GameVersion::Creatures1) {
-        // Its variables hold the numbers of the next agent, of the first one, and whether this one has been met.
+        // The variables hold the numbers of the next agent, of the first one, and whether this one has been met.
         return "inst setv var0 -1 setv var1 -1 setv var2 0 enum " + classifier +
                " doif var1 eq -1 setv var1 unid endi"
                " doif var2 eq 1 doif var0 eq -1 setv var0 unid endi endi"

@@ -106,7 +106,7 @@ DiffView::DiffView(wxWindow* parent, IAppFrame& frame) : wxPanel(parent), m_fram
 
 DiffView::~DiffView()
 {
-    DestroyChildren(); // They call back as long as they live.
+    DestroyChildren(); // The controls call back as long as they live.
 }
 
 int DiffView::GetHeightFor(int lines) const
@@ -195,7 +195,7 @@ void DiffView::Show(DiffResult result)
     m_summary->SetLabelText(count > 0 ? wxString::Format("%d difference%s", count, count == 1 ? "" : "s")
                                       : m_identicalMessage);
     for (Side* side : {&m_left, &m_right})
-        ScrollTo(*side, {}); // One that shows the same text as before would still be elsewhere.
+        ScrollTo(*side, {}); // A side that shows the same text as before would still be elsewhere.
     m_current = -1;
     GoToDifference(0);
     UpdateNavigationState();
@@ -289,7 +289,7 @@ void DiffView::PopulateSTC(Side& side, std::vector<DiffLine> lines, const std::v
 {
     TextView& text = *side.text;
     text.Freeze();
-    text.SetModEventMask(0); // Nobody follows, and there is one event for each row.
+    text.SetModEventMask(0); // Nobody needs the events, one for each row.
     for (const RowMarker& row : kRowMarkers)
         text.MarkerDeleteAll(row.marker);
     text.MarginTextClearAll();
@@ -312,7 +312,7 @@ void DiffView::MarkRowsInView(Side& side)
     const int end = std::min(top + text.LinesOnScreen() + kRowsAroundView, static_cast<int>(side.rows.size()));
     for (int row = std::max(top - kRowsAroundView, 0); row < end; ++row) {
         if (text.MarginGetStyle(row) == wxSTC_STYLE_LINENUMBER)
-            continue; // It was in view before.
+            continue; // The row was marked when it was in view before.
         const DiffLine& line = side.rows[static_cast<std::size_t>(row)];
         const auto marker = std::ranges::find(kRowMarkers, line.kind, &RowMarker::kind);
         if (marker != std::end(kRowMarkers))

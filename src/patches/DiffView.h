@@ -66,7 +66,7 @@ private:
     /// Numbers and colours the rows that the user sees. To do it for all would take long in long texts.
     static void MarkRowsInView(Side& side);
     void Show(DiffResult result);
-    /// Both sides are as wide: with a scroll bar below only one, they wouldn't show the same lines.
+    /// Lets both sides scroll equally far: with a scroll bar below only one, they wouldn't show the same lines.
     void FitScrollWidth();
     void UpdateNavigationState();
     void GoToDifference(int index);

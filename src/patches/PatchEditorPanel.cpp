@@ -64,8 +64,8 @@ PatchEditorPanel::PatchEditorPanel(wxWindow* parent, IAppFrame& frame, int numbe
 
 PatchEditorPanel::~PatchEditorPanel()
 {
-    m_autosave.reset(); // It may write a copy of what stands on the pages.
-    // They use the members, also while they go.
+    m_autosave.reset(); // Its end may write a copy of what stands on the pages.
+    // The controls use the members, also while they are destroyed.
     DestroyChildren();
 }
 
@@ -187,7 +187,7 @@ void PatchEditorPanel::ShowNotes(const wxString& notes)
 
 void PatchEditorPanel::CheckAgain()
 {
-    // It may have been started since it was last looked for. A failure shows in the status.
+    // The game may have been started since it was last looked for. A failure shows in the status.
     const auto check = [this] { m_checker.Start(); };
     m_frame.WhenConnected(m_guard.Wrap(check), m_guard.Wrap([check](NotSent) { check(); }));
 }

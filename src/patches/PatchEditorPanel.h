@@ -52,7 +52,7 @@ public:
     std::optional<AutoRecovery::Content> GetRecoveryContent() override;
     bool PromptSaveIfModified() override;
     void FocusContent() override;
-    /// The first field would stay selected, whatever gets the keyboard then.
+    /// wxWidgets would give the keyboard to the first field, whose text GTK selects and leaves selected.
     void SetFocus() override { FocusContent(); }
     void ApplyTheme(const ThemeColors& colours) override;
     void ApplyEditorSettings() override;

@@ -58,7 +58,7 @@ void GlslText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)
     SetUpPlain(control, colours);
     StyledText::FitLineNumbers(control);
     control.SetLexer(wxSTC_LEX_CPP);
-    // It would take what depends on a macro of the compiler for dead code.
+    // Scintilla would take what depends on a macro of the compiler for dead code.
     control.SetProperty("lexer.cpp.track.preprocessor", "0");
     control.SetKeyWords(0, kKeywords);
     control.SetKeyWords(1, kFunctions);

@@ -78,7 +78,7 @@ void ShaderPanel::Install()
             return Log("The shader wasn't installed: the window is connected to another game now.");
         if (folder.empty())
             return Log("Could not resolve the game's Shaders directory from machine.cfg.");
-        std::error_code ignored; // Writing tells.
+        std::error_code ignored; // Writing the file says what is wrong.
         std::filesystem::create_directories(folder, ignored);
         const wxString path = FileUtil::FromNativePath(folder / FileUtil::ToNativePath(name + ".ceshad"));
         // Another shader of that name may have its only source there.

@@ -160,7 +160,7 @@ void ShaderPanel::Open()
     std::optional<AutoRecovery::RecoveryInfo> copy;
     if (path != m_glslPath)
         copy = AutoRecovery::OfferChanges(m_frame, GetKind(), path);
-    if (isElsewhere()) // It may have come during the question.
+    if (isElsewhere()) // Another tab may have opened the file during the question.
         return;
     wxString error;
     if (!ReadWatched(m_frame, path,
@@ -416,7 +416,7 @@ bool ShaderPanel::PromptSaveIfModified()
 
 void ShaderPanel::FocusContent()
 {
-    m_name->SelectNone(); // The toolkit selects the first field of a page that comes up.
+    m_name->SelectNone(); // wxWidgets gives the keyboard to a page's first field, and GTK selects its text.
     m_editor->SetFocus();
 }
 

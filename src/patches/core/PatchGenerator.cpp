@@ -41,7 +41,7 @@ bool HasLineBreak(std::string_view text)
 }
 
 /// Tells whether a change alone turns each script into the other, and is seen to have done so, by the rules of
-/// `WorldPatch::Evaluate`. That would read both scripts whole for each of many attempts.
+/// `WorldPatch::Evaluate`, which itself would read both scripts whole for each of many attempts.
 class SoundnessCheck
 {
 public:

@@ -226,7 +226,7 @@ private:
                         m_config.fxc,
                         {"-T", "ps_5_1", "-E", "main", "-Fo", "shader.dxbc", "shader.hl51"}});
         }
-        // Some builds of this one can't read HLSL at all. Then the pack goes without.
+        // Some builds of vkd3d-compiler can't read HLSL at all. Then the pack goes without DXBC.
         m_hasDxbc =
             IsFile(m_config.vkd3dCompiler) &&
             Run({Stage::Dxbc,

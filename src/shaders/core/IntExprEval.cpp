@@ -126,7 +126,7 @@ bool IntExprEval::Number(std::int64_t& value)
     const std::string_view rest = m_text.substr(m_position);
     const bool isHex = rest.starts_with("0x") || rest.starts_with("0X");
     const char* const begin = rest.data() + (isHex ? 2 : 0);
-    std::uint64_t number = 0; // Of these, no sign is read.
+    std::uint64_t number = 0; // `from_chars` reads no sign for an unsigned number.
     const auto [end, error] = std::from_chars(begin, rest.data() + rest.size(), number, isHex ? 16 : 10);
     if (error != std::errc() || number > std::numeric_limits<std::int64_t>::max())
         return false;

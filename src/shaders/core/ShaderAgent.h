@@ -11,8 +11,8 @@
 /// The name by which scripts call a shader, from what the user has entered. It may be empty.
 wxString SafeShaderName(const wxString& entered);
 
-/// Whether the name can be that of a file and stand in a script. It may have come with a pack from anywhere. Else
-/// `error` says why not.
+/// Whether the name, which may have come with a pack from anywhere, can be that of a file and stand in a script. When
+/// it can't, `error` says why.
 bool CheckShaderName(const wxString& name, wxString& error);
 
 /// Makes an agent that puts a shader's pack into the Shaders folder of the game it is injected into. False, with an

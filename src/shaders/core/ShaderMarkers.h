@@ -12,7 +12,7 @@ namespace CeshadBuilder {
 /// What the preprocessor has to read.
 std::string BuildProbeSource(std::string_view source);
 
-/// Reads what it made of that. False, with an error to show, when a macro is no number that can be used.
+/// Reads what the preprocessor made of that. False, with an error to show, when a macro is no number that can be used.
 bool ReadBuildMarkers(std::string_view preprocessed, BuildMarkers& markers, wxString& error);
 
 } // namespace CeshadBuilder
