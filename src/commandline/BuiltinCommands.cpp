@@ -140,7 +140,7 @@ void DeleteEntry(CommandLineSession& session, const EntryKind& kind, Arguments a
         session.Append(Kind::Error, error.empty() ? "No " + kind.name + " named '" + name + "'." : error.utf8_string());
         return;
     }
-    store.SetGame(session.GetGame()); // One of all games may have stood behind it.
+    store.SetGame(session.GetGame()); // The deleted entry may have hidden one for all games.
     session.NotifyStoreChanged();
     session.Append(Kind::Info, "Deleted " + kind.name + " '" + name + "'.");
 }
@@ -409,7 +409,7 @@ void Game(CommandLineSession& session, Arguments arguments)
     if (!game) {
         ReportUsage(session, "/game [c1|c2|c3|cv|sm]");
     } else if (*game == session.GetGame()) {
-        session.GetFrame().OnGameChanged(*game); // It may have been started since another one was connected.
+        session.GetFrame().OnGameChanged(*game); // The game may have been started since another one was connected.
         session.Append(Kind::Info, "Already targeting " + current + '.');
     } else {
         session.GetFrame().GetServices().SelectGame(*game);

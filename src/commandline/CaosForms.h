@@ -28,7 +28,7 @@ struct CaosDialect
 /// the line is a value in any case.
 std::vector<std::string> FindCaosForms(const std::string& line, bool evaluate, const CaosDialect& dialect);
 
-/// What makes a command that failed for want of a target one for the agent under the pointer when put before it. Empty
-/// when the command names its target itself, when the game wouldn't take the two together, and when a part of the script
-/// may have run already: it would do its work twice.
+/// What to put before a command that failed for want of a target, so that it is for the agent under the pointer. Empty
+/// when the command names its target itself, when the game wouldn't take the two together, and when a part of the
+/// script may have run already: it would do its work twice.
 std::string FindPointerTarget(const std::string& caos, const CaosDialect& dialect);

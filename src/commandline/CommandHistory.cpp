@@ -110,7 +110,7 @@ bool CommandHistory::Save() const
         if (text.size() + line.size() <= kMaxTextFileSize) // A larger file couldn't be read again.
             text += line;
     }
-    wxString ignored; // Nobody's work depends on it.
+    wxString ignored; // Nobody's work depends on the history.
     return FileUtil::AtomicWrite(FileUtil::FromNativePath(HistoryFile(m_game, ".history")), FileUtil::AsBytes(text),
                                  ignored);
 }

@@ -118,7 +118,7 @@ void CommandLine::ToggleOverlay()
 
 void CommandLine::OnHotkey()
 {
-    if (IsAnswerAwaited()) // Nothing else of the program takes the keyboard until it is answered.
+    if (IsAnswerAwaited()) // Nothing else of the program takes the keyboard until the question is answered.
         m_frame.GetFrame()->Raise();
     else if (GetOverlay().HasKeyboard())
         m_overlay->Hide();

@@ -25,7 +25,7 @@ public:
 
     void ApplyTheme(const ThemeColors&) override {}
     void OnGameChanged() override;
-    void OnConnected() override { OnGameChanged(); } // It may be another game than before.
+    void OnConnected() override { OnGameChanged(); } // The connected game may be another one than before.
 
 private:
     /// Made when it is first asked for: the window has no game before.

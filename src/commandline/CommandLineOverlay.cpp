@@ -23,7 +23,8 @@ constexpr int kFollowTime = 400;
 constexpr int kReclaimTime = 150;
 constexpr int kMostReclaims = 4;
 
-/// Not a tool window for the desktop: it would lie above the snippet manager, and go whenever the game is in front.
+/// Without wxFRAME_TOOL_WINDOW, as window managers would keep the overlay above the snippet manager then, and hide it
+/// whenever the game is in front.
 constexpr long kStyle =
     wxCAPTION | wxCLOSE_BOX | wxRESIZE_BORDER | wxSTAY_ON_TOP | wxFRAME_NO_TASKBAR | wxTAB_TRAVERSAL;
 
@@ -119,7 +120,7 @@ bool CommandLineOverlay::Show(bool show)
         m_isOnScreen = false;
         for (wxTimer* timer : {&m_restTimer, &m_followTimer, &m_reclaimTimer})
             timer->Stop();
-        if (hadKeyboard && m_game != 0 && m_windowBefore != 0) // Else it is in front anyway.
+        if (hadKeyboard && m_game != 0 && m_windowBefore != 0) // Else the main window is in front anyway.
             BringToFront(m_windowBefore);
         if (onHidden)
             onHidden();
@@ -129,7 +130,7 @@ bool CommandLineOverlay::Show(bool show)
 
 bool CommandLineOverlay::HasKeyboard()
 {
-    // While the keys are down that brought it up, the toolkit takes it for inactive.
+    // While the keys are down that brought the overlay up, GTK takes it for inactive.
     const std::uint32_t front = FindWindowInFront();
     return IsShown() && (front != 0 ? front == GetWindowId(*this) : IsActive());
 }
@@ -144,7 +145,7 @@ void CommandLineOverlay::TakeKeyboard()
 void CommandLineOverlay::OnReclaim()
 {
     if (!gtk_widget_get_mapped(GetHandle()))
-        return; // The toolkit shows it a little later.
+        return; // wxWidgets shows a new window a little later.
     // The window manager may only now give the keyboard to the game, which came up as well.
     if (HasKeyboard() || --m_reclaims < 0)
         m_reclaimTimer.Stop();
@@ -186,7 +187,7 @@ void CommandLineOverlay::OnMoved()
     if (!IsShown() || IsMaximized() || IsIconized())
         return;
     if (!m_restPlace) {
-        WaitForRest(); // That was the program, by way of the window manager.
+        WaitForRest(); // The program has moved it, by way of the window manager.
     } else if (GetRect() != *m_restPlace) {
         m_userPlace = GetRect();
         Preferences::Current().overlayHeight = m_userPlace->height;

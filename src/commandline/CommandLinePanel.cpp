@@ -193,7 +193,7 @@ void CommandLinePanel::OnStoreChanged()
 
 void CommandLinePanel::OnGameChanged()
 {
-    m_input->Restyle(); // It has other commands.
+    m_input->Restyle(); // The game has other commands.
 }
 
 void CommandLinePanel::OnConnected()

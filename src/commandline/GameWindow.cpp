@@ -33,7 +33,7 @@ wxRect FindPlace(const X11Connection& connection, xcb_window_t window)
         connection.Get(), xcb_translate_coordinates(connection.Get(), window, connection.Root(), 0, 0), nullptr));
     if (!size || !corner)
         return {};
-    const int scale = gdk_window_get_scale_factor(gdk_get_default_root_window()); // The toolkit's pixels may be larger.
+    const int scale = gdk_window_get_scale_factor(gdk_get_default_root_window()); // GTK's pixels may be larger.
     return {corner->dst_x / scale, corner->dst_y / scale, size->width / scale, size->height / scale};
 }
 
@@ -85,7 +85,7 @@ void ShowInFront(const GameWindow& window)
 void BringToFront(std::uint32_t window)
 {
     constexpr std::uint32_t kAskedByUser = 2;    // Otherwise the window manager may decide to only announce the window.
-    gdk_display_sync(gdk_display_get_default()); // It may be ours, and only just be coming up.
+    gdk_display_sync(gdk_display_get_default()); // The window may be ours, and only just be coming up.
     const X11Connection connection;
     if (!connection.IsOpen() || window == 0)
         return;

@@ -247,7 +247,7 @@ std::string SnippetPage::GetEntryName() const
 std::string SnippetPage::GetEntryText() const
 {
     if (m_loaded && ReadForm().text == m_unchanged.text)
-        return m_loaded->text; // It was only laid out for reading.
+        return m_loaded->text; // The text was only laid out for reading.
     if (m_body)
         return ScriptFormatter::Flatten(StyledText::GetBytes(*m_body), " ", false, Placeholders::OfSnippets);
     return std::string(Trim(OnOneLine(m_replacement->GetValue().utf8_string())));
@@ -502,7 +502,7 @@ void SnippetPage::Remove(const std::string& name)
     wxString error;
     if (!(store.*m_kind.access.remove)(name, error) && !error.empty())
         wxMessageBox(error, "Could Not Delete", wxOK | wxICON_WARNING, this);
-    store.SetGame(m_session.GetGame()); // One of all games may have stood behind it.
+    store.SetGame(m_session.GetGame()); // The deleted entry may have hidden one for all games.
 }
 
 void SnippetPage::Delete()

@@ -6,8 +6,8 @@
 #include <vector>
 #include <xcb/xcb.h>
 
-/// A connection of our own to the X server, for what the toolkit doesn't do. Unlike the toolkit's, it harms nobody when
-/// a window closes while it is looked at, or when the server goes.
+/// A connection of our own to the X server, for what GTK doesn't do. GTK's would end the program when a window closes
+/// while it is looked at, or when the server goes.
 class X11Connection
 {
 public:

@@ -37,7 +37,7 @@ void ShowInTree(ScriptoriumPanel& panel, const wxString& path, const ScriptLibra
     const bool hasLost = std::ranges::any_of(
         library, [&](const auto& entry) { return entry.second.file == path && !scripts.contains(entry.first); });
     if (hasLost) {
-        // Other files may define them, too.
+        // Other files may define the lost scripts, too.
         panel.UpdateLibrary(ReadBootstrapFolder(panel.GetSourcePath()));
         return;
     }
@@ -127,7 +127,7 @@ bool ConfirmOverwrite(IAppFrame& frame, const BootstrapFile& file)
                         frame.GetFrame()) == wxYES;
 }
 
-/// Whether the user wants a script replaced by a text that begins like another one. That may be the start of a new one.
+/// Whether the user wants a script replaced by a text with other numbers, which may be meant as a new script.
 bool ConfirmNumbers(IAppFrame& frame, const BootstrapFile& file, const ScriptKey& key, const ScriptKey& newKey)
 {
     return newKey == key ||
@@ -268,7 +268,7 @@ bool SaveNewBootstrapScript(IAppFrame& frame, CaosEditorPanel& editor)
     };
     if (panel->GetLibrary().contains(*key))
         return refuse(kAlreadyThere);
-    // The game runs no files but these.
+    // The game runs only ".cos" files.
     const wxString path = AskForFileToExtend(frame.GetFrame(), "Save Bootstrap Script to File", panel->GetSourcePath(),
                                              "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*");
     wxString error;

@@ -15,7 +15,7 @@ constexpr std::size_t kSpeciesLevel = 3;
 constexpr std::size_t kEventLevel = 4;
 
 ScriptPath PathOf(const ScriptKey& key);
-/// Of an event script; the missing numbers of other places are -1.
+/// The numbers of a place as a key, with -1 for those that it lacks.
 ScriptKey KeyOf(const ScriptPath& path);
 ScriptPath ParentOf(ScriptPath path);
 /// Whether a place is another one or lies below it.

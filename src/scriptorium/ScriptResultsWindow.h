@@ -46,7 +46,7 @@ protected:
     virtual void AddResults(std::vector<ScriptSearchResult> results) = 0;
     /// What the status line says of a search that has ended well. `isFetched` when the scripts came from the game.
     virtual wxString Summarize(const ScriptSearchOutcome& outcome, bool isFetched) = 0;
-    /// Scripts are fetched from the game, which takes a while, or no longer.
+    /// Called when fetching scripts from the game, which takes a while, begins and ends.
     virtual void OnFetching(bool) {}
 
     IAppFrame& m_frame;

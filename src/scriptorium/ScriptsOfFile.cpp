@@ -137,7 +137,7 @@ std::optional<OnlyScript> ReadOnlyScript(std::string_view text)
         return std::nullopt;
     std::string body(script.body);
     if (!below->empty()) {
-        // Behind the "endm" they would belong to the next script of the file.
+        // Behind the "endm" the comments would belong to the next script of the file.
         const std::string_view before = body.empty() ? script.header : std::string_view(body);
         body += (before.ends_with('\n') ? "" : "\n") + *below;
     }
