@@ -98,7 +98,7 @@ CaosEditorPanel::CaosEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
     auto* sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(m_text, 1, wxEXPAND);
     SetSizer(sizer);
-    SetBackgroundStyle(wxBG_STYLE_SYSTEM); // It would be asked for a background with each letter that is painted.
+    SetBackgroundStyle(wxBG_STYLE_SYSTEM); // Else each letter that is painted asks the panel for a background.
     SetUpTextControl();
     SetAccessibleName(*m_text, m_title);
     ApplyTheme(ThemeColors::Get());
@@ -279,7 +279,7 @@ void CaosEditorPanel::EditPreservingViewport(const std::function<void()>& edit)
 {
     const ViewKeeper view(*m_text);
     const int automaticFold = m_text->GetAutomaticFold();
-    m_text->SetAutomaticFold(0); // It would unfold the lines that change.
+    m_text->SetAutomaticFold(0); // The control would unfold the lines that change.
     edit();
     m_text->SetAutomaticFold(automaticFold);
 }
@@ -323,7 +323,7 @@ void CaosEditorPanel::SetModified(bool modified)
     } else if (!IsModified()) {
         ForgetSavePoint();
     }
-    m_autoIndent->Stop(); // It would change the text again.
+    m_autoIndent->Stop(); // Indenting would change the text again.
 }
 
 void CaosEditorPanel::ForgetSavePoint()

@@ -93,7 +93,7 @@ public:
     bool SaveToFile(const wxString& path, wxString& error);
     /// Makes the script a file of its own, which no longer belongs to where it came from.
     bool SaveAsOwnFile(const wxString& path, wxString& error);
-    /// Does at once what waits for a pause in the typing. Afterwards it would change what was just saved.
+    /// Does at once what waits for a pause in the typing. After saving, that would change what was just saved.
     void FinishTyping();
     /// Puts the text back into the document that holds the script.
     bool FlushToOwner(wxString& error);

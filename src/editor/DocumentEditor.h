@@ -200,7 +200,7 @@ public:
     }
     void OpenItem(const Item& item) override
     {
-        // Who asks for it is busy with an event of the window that loses the focus.
+        // The caller is still busy with an event of the window that loses the focus.
         CallAfter([this, item] {
             if (CaosEditorPanel* tab = m_tabs.Find(item))
                 m_frame.ActivateDocument(*tab);

@@ -45,7 +45,7 @@ public:
     /// Another page, or none, is about to come up. False when this one must stay: it has something that the user
     /// doesn't want to lose.
     virtual bool MayLeave() { return true; }
-    /// It isn't up any more.
+    /// The page isn't up any more.
     virtual void OnLeft() {}
 
 protected:

@@ -35,7 +35,7 @@ protected:
     void DoGetClientSize(int* width, int* height) const override;
 
 private:
-    /// While the levels are set. The control asks for its size after each of them, which takes long.
+    /// Only known while the levels are set: the control asks for its size after each of them, which takes long.
     wxSize m_knownSize = wxDefaultSize;
 };
 

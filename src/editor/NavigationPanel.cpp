@@ -300,6 +300,6 @@ bool IsNavigationVisible(const IAppFrame& frame)
 
 void RefreshNavigation(IAppFrame& frame)
 {
-    if (IsNavigationVisible(frame)) // Else it is made anew when it comes up.
+    if (IsNavigationVisible(frame)) // A hidden outline is made anew when it comes up.
         GetNavigationPanel(frame)->RebuildTree();
 }

@@ -166,7 +166,7 @@ void ActivateEditor(IAppFrame& frame, CaosEditorPanel* editor)
 
 bool MayTakePlaceOfFile(IAppFrame& frame, const wxString& path, wxString& error)
 {
-    // A new file is no other one. These may be on a network that is gone.
+    // A file that isn't there yet is none of those below, which may be on a network that is gone.
     std::error_code ignored;
     if (!std::filesystem::exists(FileUtil::ToNativePath(path), ignored))
         return true;

@@ -101,7 +101,7 @@ GameVersion ContainerSource::GetGame(ContainerKind kind, GameVersion current)
 
 bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error)
 {
-    // It was laid out anew for reading, which is no reason to change the file.
+    // The text was laid out anew for reading, which is no reason to change the file.
     if (!editor.IsModified())
         return true;
     ContainerFile before;
@@ -141,7 +141,7 @@ bool DocumentSource::Reload(CaosEditorPanel&, wxString& error)
 
 bool DocumentSource::Save(CaosEditorPanel& editor, wxString& error)
 {
-    // It was laid out anew for reading, which is no reason to change the document.
+    // The text was laid out anew for reading, which is no reason to change the document.
     return !editor.IsModified() || editor.FlushToOwner(error);
 }
 

@@ -89,7 +89,7 @@ public:
         : m_path(path), m_script(script), m_text(text)
     {}
 
-    /// Whether it is this script of this file.
+    /// Whether this is the place of that script in that file.
     bool IsOf(const wxString& path, const wxString& script) const { return path == m_path && script == m_script; }
 
     /// A script of such a file as its editor shows it.

@@ -72,7 +72,7 @@ std::size_t MapReformatCaret(std::string_view oldText, std::string_view newText,
     if (textEnd == caret || !isAtLineEnd)
         return place;
 
-    // As many lines below the text before it as it was, where there still are so many.
+    // The caret stays as many lines below the text before it as it was, where there still are so many.
     std::size_t lineStart = textEnd > 0 ? MapReformatPosition(oldText, newText, textEnd) : 0;
     for (auto lines = std::ranges::count(oldText.substr(textEnd, caret - textEnd), '\n'); lines > 0; --lines) {
         const std::size_t lineEnd = newText.find('\n', lineStart);

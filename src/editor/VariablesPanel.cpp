@@ -22,7 +22,7 @@ using namespace VariableDescriptions;
 
 namespace {
 
-/// The toolkit's list leaves texts with a colour of their own in that colour when they are selected. Without rows, it
+/// wxWidgets' own list leaves texts with a colour of their own in that colour when they are selected. Without rows, it
 /// crashes when keys lead to one.
 class VariableList : public wxSimpleHtmlListBox
 {

@@ -58,14 +58,14 @@ void Apply(AppTheme theme)
         static const ControlStyle desktop = ReadStyle(settings);
         const ControlStyle current = ReadStyle(settings);
         const ControlStyle wanted = StyleFor(theme, desktop);
-        // What is set here no longer follows the desktop, so only what must differ is set. Each change makes the
-        // desktop's library read its theme anew, which takes a good part of the program's start.
+        // What is set here no longer follows the desktop, so only what must differ is set. Each change makes GTK read
+        // its theme anew, which takes a good part of the program's start.
         if (wanted.prefersDark != current.prefersDark)
             g_object_set(settings, "gtk-application-prefer-dark-theme", wanted.prefersDark, nullptr);
         if (wanted.themeName != current.themeName)
             g_object_set(settings, "gtk-theme-name", wanted.themeName.utf8_str().data(), nullptr);
         else if (wanted.prefersDark != current.prefersDark)
-            g_object_notify(G_OBJECT(settings), "gtk-theme-name"); // The toolkit watches only this one.
+            g_object_notify(G_OBJECT(settings), "gtk-theme-name"); // wxWidgets watches only this one.
     }
     ThemeColors::SetSystemAppearance(ReadSystemAppearance);
 }

@@ -6,7 +6,7 @@
 namespace Appearance {
 
 /// Makes the controls light, dark, or as the desktop has them, and tells `ThemeColors` about it. All windows receive
-/// the toolkit's event for changed colours.
+/// wxWidgets' event for changed colours.
 void Apply(AppTheme theme);
 
 /// Gives every window the program's icon, in the sizes that windows show.

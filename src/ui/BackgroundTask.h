@@ -38,7 +38,7 @@ public:
         });
     }
 
-    /// Tells the work to stop. What should follow it does.
+    /// Tells the work to stop. `then` is called nevertheless.
     void RequestStop() { m_thread.request_stop(); }
 
     /// Gives the work up; nothing follows. False when none was running.

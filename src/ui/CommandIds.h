@@ -1,7 +1,7 @@
 #pragma once
 
-/// The commands of the menus and the tool bar. The numbers stand in tables that the whole program shares; the
-/// toolkit's own identifiers serve for undo, redo, cut, copy, paste, find, select all, preferences, about and exit.
+/// The commands of the menus and the tool bar. The numbers stand in tables that the whole program shares;
+/// wxWidgets' own identifiers serve for undo, redo, cut, copy, paste, find, select all, preferences, about and exit.
 enum CommandId : int
 {
     ID_FileNew = 6001,

@@ -55,7 +55,7 @@ std::vector<int> ContainerScriptDialog::GetChoice() const
 
 void ContainerScriptDialog::OnKeyDown(wxKeyEvent& event)
 {
-    // The list does this itself only until a name was clicked.
+    // GTK's list ticks a name with Space only until one was clicked.
     const int row = m_list->GetSelection();
     if (event.GetKeyCode() == WXK_SPACE && row != wxNOT_FOUND)
         m_list->Check(static_cast<unsigned>(row), !m_list->IsChecked(static_cast<unsigned>(row)));

@@ -46,7 +46,7 @@ public:
 
     /// The file that it is saved to; empty when there is none.
     virtual wxString GetFilePath() const = 0;
-    /// Whether it is the one to bring forward when that is to be opened.
+    /// Whether this document is the one to bring forward when the path is to be opened.
     virtual bool Shows(const wxString& path) const { return path == GetFilePath(); }
     /// Whether Save As, Reload and Close of the File menu are for it. Otherwise its panel and its tab have their own.
     virtual bool FollowsFileMenu() const { return true; }
@@ -107,9 +107,9 @@ public:
     /// \name What the window tells it
     /// @{
 
-    /// It is in front now: previews can be brought up to date.
+    /// The document is in front now: previews can be brought up to date.
     virtual void OnActivated() {}
-    /// Its window takes it out and destroys it.
+    /// The window takes the document out and destroys it.
     virtual void OnRemoved() {}
     /// Gives the keyboard to its content.
     virtual void FocusContent() { SetFocus(); }

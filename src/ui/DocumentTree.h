@@ -141,7 +141,7 @@ private:
         else
             event.Skip();
     }
-    /// Typing finds items. The toolkit would add them to the selection.
+    /// Typing finds items. wxWidgets would add them to the selection.
     void OnTyped(wxKeyEvent& event)
     {
         event.Skip(event.HasModifiers() || !wxIsalnum(event.GetUnicodeKey()));

@@ -6,8 +6,8 @@
 class wxPanel;
 class wxStaticText;
 
-/// A short notice that appears beside a point, stays for a moment and fades, without taking the focus. On some desktops
-/// each window that has a frame of its own gets the keyboard, and lies where the desktop likes.
+/// A short notice that appears beside a point, stays for a moment and fades, without taking the focus. It is a popup,
+/// as some window managers give any other window the keyboard, and put it where they like.
 class FadingToast : public wxPopupWindow
 {
 public:

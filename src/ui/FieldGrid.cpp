@@ -43,7 +43,7 @@ void BreakLabel(wxWindow& label, int width)
     wxString text = label.GetLabel();
     text.Replace("\n", " ");
     label.SetLabel(BrokenText(label, text, width - beside).Get());
-    if (label.GetMinSize().IsFullySpecified()) // It was fitted to its text.
+    if (label.GetMinSize().IsFullySpecified()) // `FitToFont` has fitted it to its text.
         label.SetMinSize(label.GetTextExtent(label.GetLabel()));
 }
 

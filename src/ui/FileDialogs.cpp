@@ -15,8 +15,8 @@
 
 namespace {
 
-/// The desktop's file dialog. When text is pasted into it, it waits for the program that has the text, and crashes if
-/// it is destroyed before that answers. So it is hidden at its end, and goes once the answers must be in.
+/// GTK's file dialog. When text is pasted into it, it waits for the program that has the text, and crashes if it is
+/// destroyed before that answers. So it is hidden at its end, and goes once the answers must be in.
 class FileDialog : public wxFileDialog
 {
 public:
@@ -46,7 +46,8 @@ public:
         if (wxWindow* parent = GetParent())
             parent->RemoveChild(this); // which may go before
         LeaveFolder(GetHandle(), nullptr);
-        // What is asked last is answered last.
+        // The clipboards answer in the order in which they are asked. So once these two questions are answered, all
+        // that the dialog has asked are, too.
         gtk_clipboard_request_text(
             gtk_clipboard_get(GDK_SELECTION_CLIPBOARD),
             [](GtkClipboard*, const gchar*, gpointer dialog) {
@@ -59,8 +60,8 @@ public:
     }
 
 private:
-    /// The list of files may outlive its dialog, and still tell it of each file that comes and goes. So it hears of no
-    /// more, and what it tells stays for a while.
+    /// GTK's list of files may outlive the dialog, and still tell it of each file that comes and goes. So the list
+    /// hears of no more files, and the part of the dialog that it tells stays for a while.
     static void LeaveFolder(GtkWidget* part, gpointer)
     {
         if (GTK_IS_FILE_CHOOSER_WIDGET(part))
@@ -114,8 +115,8 @@ void OfferFilesInAnyCase(wxFileDialog& dialog)
     dialog.SetWildcard(filters);
 }
 
-/// Lets all lists in a window scroll sideways, and its field for searches be narrow. The desktop's file dialog is at
-/// least as wide as they are otherwise: with a large font the button that accepts lies beyond the screen.
+/// Lets all lists in a window scroll sideways, and its field for searches be narrow. GTK's file dialog is at least as
+/// wide as they are otherwise: with a large font the button that accepts lies beyond the screen.
 void LetBeNarrow(GtkWidget* window, gpointer = nullptr)
 {
     if (G_OBJECT_TYPE(window) == GTK_TYPE_SCROLLED_WINDOW) { // and none that derives from it, as the list of places
@@ -128,8 +129,8 @@ void LetBeNarrow(GtkWidget* window, gpointer = nullptr)
     }
 }
 
-/// The folder, or the next one above it that can be entered. The desktop complains about a network that is gone, and
-/// about a file in the folder's place.
+/// The folder, or the next one above it that can be entered. GTK's file dialog complains about a network that is gone,
+/// and about a file in the folder's place.
 wxString FindFolder(wxString folder)
 {
     while (IsGone(folder + "/."))
@@ -218,7 +219,7 @@ std::vector<wxString> AskForFiles(wxWindow* parent, const wxString& title, const
 
 wxString AskForFolder(wxWindow* parent, const wxString& title)
 {
-    // The toolkit's own dialog for folders crashes when it is accepted without one.
+    // wxWidgets' own dialog for folders crashes when it is accepted without one.
     const DialogHandle dialog = MakeDialog(parent, title, wxString(), wxString(), wxString(), wxFD_OPEN);
     gtk_file_chooser_set_action(GTK_FILE_CHOOSER(dialog->GetHandle()), GTK_FILE_CHOOSER_ACTION_SELECT_FOLDER);
     const wxString folder = AskOnce(*dialog);

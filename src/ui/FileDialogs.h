@@ -10,7 +10,7 @@
 class wxWindow;
 
 /// All questions for files and folders. An answer is empty when the user cancels, or accepts without choosing anything.
-/// Filters are written as the toolkit wants them: "Scripts (*.cos)|*.cos|All Files (*.*)|*.*". They ignore case.
+/// Filters are written as wxWidgets wants them: "Scripts (*.cos)|*.cos|All Files (*.*)|*.*". They ignore case.
 
 wxString AskForFile(wxWindow* parent, const wxString& title, const wxString& filters);
 std::vector<wxString> AskForFiles(wxWindow* parent, const wxString& title, const wxString& filters);

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr std::size_t kMostInOneLine = 65'535; ///< Such fields hold no more.
-constexpr std::size_t kMostInLines = 200'000;  ///< With more of them each key would take a second.
+constexpr std::size_t kMostInOneLine = 65'535; ///< GTK's fields hold no more.
+constexpr std::size_t kMostInLines = 200'000;  ///< With more letters each key would take a second.
 
 std::size_t GetLimit(const wxTextEntry& field)
 {

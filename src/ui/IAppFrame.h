@@ -76,7 +76,7 @@ public:
 
     // Panes. `ui/Pane.h` finds them by their class.
 
-    /// Those that were needed until now.
+    /// The panes that were needed until now.
     virtual std::vector<Pane*> GetPanes() const = 0;
     /// Makes the pane of a class if it isn't there yet. Null when the window has none.
     virtual Pane* NeedPane(const std::type_info& type) = 0;

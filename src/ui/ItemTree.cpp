@@ -23,7 +23,7 @@ bool ItemTree::TryBefore(wxEvent& event)
     }
     if (type == wxEVT_TREE_SEL_CHANGED) {
         const wxTreeItemId item = static_cast<const wxTreeEvent&>(event).GetItem();
-        // The toolkit tells screen readers nothing of it.
+        // wxWidgets tells screen readers nothing of the selection.
         SetAccessibleDescription(*this, item.IsOk() ? GetItemText(item) : wxString());
         if (item.IsOk() && IsKeyPressed()) // Under a click nothing moves.
             EnsureVisible(item);

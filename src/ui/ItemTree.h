@@ -3,7 +3,7 @@
 #include <wx/treectrl.h>
 
 /// A tree that tells of an activated item, or of a menu for one, only when the user sees that item. While nothing is
-/// selected, the toolkit's tree reports its hidden root. It also brings into view what is selected by key.
+/// selected, wxWidgets' own tree reports its hidden root. This one also brings into view what is selected by key.
 class ItemTree : public wxTreeCtrl
 {
 public:

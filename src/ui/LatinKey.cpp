@@ -25,7 +25,7 @@ bool ReadLatinKey(wxKeyEvent& key)
     const int used = pressed->key.group;
     const bool isLatin = std::ranges::count(latin, used, &GdkKeymapKey::group) > 0;
     const int layout = isLatin ? used : std::ranges::min(latin, {}, &GdkKeymapKey::group).group;
-    if (layout == 0 && used == 0) // where the toolkit has looked
+    if (layout == 0 && used == 0) // where wxWidgets has looked
         return false;
     guint sign = 0;
     gdk_keymap_translate_keyboard_state(keyboard, pressed->key.hardware_keycode, {}, layout, &sign, nullptr, nullptr,

@@ -30,8 +30,8 @@ constexpr int kUnknownCommand = 1;
 void AppendCommand(wxMenu& menu, const Item& item)
 {
     const wxString label = Shortcuts::Label(item.id, item.label);
-    // The toolkit gives a well-known command without keys some of its own choice, such as Ctrl+Q. They may belong to
-    // another command, so it learns only afterwards which one this is.
+    // wxWidgets gives a well-known command without keys those that GTK has for it, such as Ctrl+Q. They may belong to
+    // another command, so wxWidgets learns only afterwards which one this is.
     const bool hasKeys = label.Contains("\t");
     const int id = hasKeys ? item.id : kUnknownCommand;
     wxMenuItem* added = item.kind == Kind::Radio ? MenuBuilder::AppendChoice(menu, id, label, item.help)
@@ -172,7 +172,7 @@ wxMenuBar* MenuBuilder::CreateMenuBar(bool multiWindow, GameVersion game)
 
 wxMenuItem* MenuBuilder::AppendChoice(wxMenu& menu, int id, const wxString& label, const wxString& help)
 {
-    // The toolkit's own kind says nothing when the user chooses the marked one again.
+    // wxWidgets' own kind says nothing when the user chooses the marked one again.
     wxMenuItem* item = menu.AppendCheckItem(id, label, help);
     gtk_check_menu_item_set_draw_as_radio(GTK_CHECK_MENU_ITEM(item->GetMenuItem()), true);
     return item;

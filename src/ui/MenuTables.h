@@ -222,7 +222,7 @@ struct Tool
     int id = wxID_SEPARATOR;
     const char* label = "";
     const char* tip = "";
-    const char* picture = ""; ///< an identifier of the toolkit's art provider, or the name of a picture of our own
+    const char* picture = ""; ///< an identifier of wxArtProvider, or the name of a picture of our own
 };
 
 inline constexpr Tool kEditTools[] = {

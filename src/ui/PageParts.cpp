@@ -65,7 +65,7 @@ ScrolledPage::ScrolledPage(wxWindow* parent, long directions)
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
         FitToWidth();
-        // A bar that comes for the height takes some of the width, and the toolkit doesn't tell.
+        // A bar that comes for the height takes some of the width, of which wxWidgets tells late.
         CallAfter([this] {
             if (GetVirtualSize().x > GetClientSize().x) {
                 FitToWidth();
@@ -75,7 +75,7 @@ ScrolledPage::ScrolledPage(wxWindow* parent, long directions)
             if (!field || field == this || !IsDescendant(field))
                 return;
             wxChildFocusEvent focused(field);
-            HandleOnChildFocus(focused); // It may be out of view now, and nobody types into what they don't see.
+            HandleOnChildFocus(focused); // Nobody types into a field that is out of view now.
         });
     });
 }
@@ -117,7 +117,7 @@ void ScrolledPage::FitToWidth()
         ForEach<FieldGrid>(*rows, [&](FieldGrid& grid) { grid.PutLabelsAbove(width - FromDIP(kFrameWidth)); });
     if (isTooWide())
         ForEach<ButtonRow>(*rows, [](ButtonRow& buttons) { buttons.SetOrientation(wxVERTICAL); });
-    InvalidateBestSize(); // from which the toolkit takes what there is to scroll
+    InvalidateBestSize(); // from which wxWidgets takes what there is to scroll
 }
 
 bool ScrolledPage::ShouldScrollToChildOnFocus(wxWindow*)

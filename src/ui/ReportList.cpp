@@ -27,7 +27,7 @@ ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns, lon
         if (GetItemCount() > 0 && GetSelectedRow() < 0 && selectsFirstRow())
             SelectRow(0);
     });
-    // It would keep the keys that lead from page to page.
+    // The list would keep the keys that lead from page to page.
     Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
         const int key = event.GetKeyCode();
         auto* pages = dynamic_cast<wxBookCtrlBase*>(GetGrandParent());
@@ -45,7 +45,7 @@ ReportList::ReportList(wxWindow* parent, const std::vector<Column>& columns, lon
 
 bool ReportList::TryBefore(wxEvent& event)
 {
-    if (event.GetEventType() == wxEVT_LIST_ITEM_SELECTED) { // The toolkit tells screen readers nothing of it.
+    if (event.GetEventType() == wxEVT_LIST_ITEM_SELECTED) { // wxWidgets tells screen readers nothing of it.
         wxString row;
         for (int column = 0; column < GetColumnCount(); ++column)
             row += GetItemText(static_cast<const wxListEvent&>(event).GetIndex(), column) + ' ';

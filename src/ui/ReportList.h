@@ -21,8 +21,8 @@ public:
     /// `style` is for `wxLC_VIRTUAL`.
     ReportList(wxWindow* parent, const std::vector<Column>& columns, long style = 0);
 
-    /// Adds a row at the end. `item` says what it stands for: a number of its own, such as an index, that stays with
-    /// it.
+    /// Adds a row at the end. `item` says what the row stands for: a number of its own, such as an index, that stays
+    /// with it.
     void AddRow(const std::vector<wxString>& texts, long item);
 
     /// Whether the first row is selected when the keyboard comes to a list without a selection. Otherwise the keyboard

@@ -20,8 +20,8 @@ std::size_t FindEnd(const wxString& text)
     return end;
 }
 
-/// The lines into which the desktop breaks a message, and how high they are together. It would give a long word a line
-/// as long, and a window as wide; here that goes on in the next line.
+/// The lines into which GTK breaks a message, and how high they are together. GTK would give a long word a line as
+/// long, and a window as wide; here the word goes on in the next line.
 std::vector<std::string> BreakIntoLines(const std::string& text, int& height)
 {
     constexpr int kMostLetters = 60;
@@ -62,7 +62,7 @@ wxString ShortText(const wxString& text, std::size_t mostCharacters)
 
 wxString ShortMessage(const wxString& message, int screenHeight)
 {
-    constexpr std::size_t kMostAtEachEnd = 10'000; // More never fits, and the toolkit needs seconds for it.
+    constexpr std::size_t kMostAtEachEnd = 10'000; // More never fits, and GTK needs seconds for it.
     constexpr int kOtherParts = 130;               // The title, the buttons and the margins are at most as high.
     constexpr char kLeftOut[] = "...\n";
 

@@ -24,7 +24,7 @@ SideSplitter::SideSplitter(wxWindow* parent)
 
 void SideSplitter::Split(wxWindow& side, wxWindow& page, int sideWidth, int leastWidth)
 {
-    // The toolkit looks at the page's last, so that one wins.
+    // wxWidgets looks at the page's least width last, so that one wins.
     for (wxWindow* part : {&side, &page})
         part->SetMinSize(wxSize(leastWidth, -1));
     m_sideWidth = sideWidth;

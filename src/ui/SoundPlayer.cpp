@@ -13,7 +13,7 @@ namespace {
 constexpr int kPlainSamples = 1;
 constexpr int kMostChannels = 2;
 
-/// The sound in the simplest form of the format. The toolkit understands no other, and trusts the sizes in it.
+/// The sound in the simplest form of the format. wxWidgets understands no other, and trusts the sizes in it.
 std::vector<std::uint8_t> Simplify(const WavFile& wav)
 {
     using namespace FileUtil;
@@ -56,7 +56,7 @@ bool SoundPlayer::Play(std::span<const std::uint8_t> file)
     if (!wav || !CanPlay(*wav))
         return false;
     const std::vector<std::uint8_t> sound = Simplify(*wav);
-    const wxLogNull quiet; // The caller says it.
+    const wxLogNull quiet; // The caller tells of failures.
     m_sound = std::make_unique<wxSound>(sound.size(), sound.data());
     return m_sound->IsOk() && m_sound->Play();
 }

@@ -16,7 +16,7 @@ gboolean GoRoundInPane(GtkWidget* area, GtkDirectionType direction, void*)
     const bool couldReturn = gtk_widget_get_can_focus(focus); // Not what holds the keyboard for a disabled control.
     if (gtk_widget_child_focus(pane, direction) || !isTabKey || !couldReturn)
         return true;
-    for (GtkWidget* part = focus; part != pane;) { // It begins anew.
+    for (GtkWidget* part = focus; part != pane;) { // The Tab key begins anew.
         part = gtk_widget_get_parent(part);
         gtk_container_set_focus_child(GTK_CONTAINER(part), nullptr);
     }

@@ -2,8 +2,8 @@
 
 class wxWindow;
 
-// The Tab key goes round in the document or pane that has the keyboard. The desktop's own way leads on from the last
-// control into a script, which the next key changes.
+// The Tab key goes round in the document or pane that has the keyboard. GTK's own way leads on from the last control
+// into a script, which the next key changes.
 
 /// For a window with panes beside each other, also with those that are filled or shown later.
 void KeepTabKeyInPanes(wxWindow& window);

@@ -33,8 +33,8 @@ int CountLettersInLine(GtkWidget* field)
     return gtk_text_iter_get_chars_in_line(&caret);
 }
 
-/// Moves the caret by the letters of the text in a long line. The toolkit looks for the next one on the screen, which
-/// takes a quarter of a minute in a line of 28,000. Only where a text goes from right to left does that differ.
+/// Moves the caret by the letters of the text in a long line. GTK looks for the next one on the screen, which takes a
+/// quarter of a minute in a line of 28,000. Only where a text goes from right to left does that differ.
 void MoveCaret(GtkWidget* field, GtkMovementStep step, int count, gboolean selects)
 {
     if (step == GTK_MOVEMENT_VISUAL_POSITIONS && count != 0 && CountLettersInLine(field) > kLongLine)

@@ -10,9 +10,9 @@
 #include <utility>
 #include <vector>
 
-/// Lets the user take back what was typed into a text field, with the keys that the user has for that; the toolkit
-/// can't. It follows the field that has the keyboard. The history begins anew in another field, and when the program
-/// has filled the field: it may stand for something else now.
+/// Lets the user take back what was typed into a text field, with the keys that the user has for that; GTK 3 can't. It
+/// follows the field that has the keyboard. The history begins anew in another field, and when the program has filled
+/// the field: it may stand for something else now.
 class TextFieldHistory : public wxEventFilter
 {
 public:
@@ -43,8 +43,8 @@ private:
 
     wxWeakRef<wxWindow> m_field;
     std::wstring m_text;
-    bool m_isChanging = false;   ///< by its user; what comes of that is seen when everyone has heard of it
-    bool m_isAnyChanged = false; ///< of all texts, also by the program, since this has looked at its own
+    bool m_isChanging = false;   ///< its user has typed, and not everyone has heard of it yet
+    bool m_isAnyChanged = false; ///< any field's text, also by the program, since `m_text` was read
     std::vector<std::pair<unsigned, unsigned long>> m_hooks; ///< on the signals that tell of such changes
     std::vector<Change> m_done;
     std::vector<Change> m_undone;
@@ -61,5 +61,5 @@ bool RedoInField();
 /// may still show the same.
 void ForgetFieldChanges();
 
-/// Lets the arrow keys take no time in long lines. Called once, when the toolkit is there.
+/// Lets the arrow keys take no time in long lines. Called once, when GTK is there.
 void SpeedUpArrowKeys();

@@ -25,7 +25,7 @@ void TextView::ShowText(const wxString& text, bool canUndo)
     if (!canUndo)
         EmptyUndoBuffer();
     SetReadOnly(isReadOnly);
-    SetScrollWidth(1); // It follows the longest line again.
+    SetScrollWidth(1); // The width follows the longest line again.
     GotoPos(0);
     SetXOffset(0);
     StyledText::FitLineNumbers(*this);

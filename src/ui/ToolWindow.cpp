@@ -112,7 +112,7 @@ void ApplyToolColours(wxWindow& window, const ThemeColors& theme)
         SetColours(window, theme.panelBackground, theme.panelText);
         return;
     }
-    // Others take over what they lie on, or have the desktop's colours, and still show when they are disabled.
+    // Other controls take over what they lie on, or the desktop's colours, and so still look disabled when they are.
     if (IsOneOf<wxControl>(window) && !IsOneOf<wxBookCtrlBase, wxStaticBox>(window))
         return;
     SetColours(window, theme.controlBackground, theme.controlText);

@@ -17,7 +17,7 @@ class wxTextCtrl;
 class ToolWindow : public wxFrame, public WindowFollower
 {
 public:
-    /// It goes with its parent. The size is for a font of usual size.
+    /// The window goes with its parent. The size is for a font of usual size.
     ToolWindow(wxWindow* parent, const wxString& title, const wxSize& size, long style = wxDEFAULT_FRAME_STYLE);
 
     bool Show(bool show = true) override;

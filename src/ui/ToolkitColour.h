@@ -6,7 +6,7 @@
 #include <wx/colour.h>
 #include <wx/settings.h>
 
-/// The colour as the toolkit has it. An unset colour is an invalid one there.
+/// The colour as wxWidgets has it. An unset colour is an invalid one there.
 inline wxColour ToToolkitColour(const Colour& colour)
 {
     return colour.IsSet() ? wxColour(colour.r, colour.g, colour.b) : wxColour();

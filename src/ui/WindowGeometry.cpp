@@ -34,7 +34,7 @@ unsigned DisplayFor(const wxTopLevelWindow& window)
     return display == wxNOT_FOUND ? 0 : static_cast<unsigned>(display);
 }
 
-/// The least room that a control needs for its text, where the toolkit may give it less.
+/// The least room that a control needs for its text, where wxWidgets may give it less.
 wxSize RoomForText(const wxWindow& control)
 {
     const auto* label = dynamic_cast<const wxStaticText*>(&control);
@@ -48,7 +48,7 @@ wxSize RoomForText(const wxWindow& control)
     return wxSize(-1, height);
 }
 
-/// What the desktop needs for a window's title, with an icon and buttons beside it.
+/// What the window manager needs for a window's title, with an icon and buttons beside it.
 int WidthForTitle(const wxTopLevelWindow& window)
 {
     constexpr int kButtons = 8; ///< as many times as high as the title
@@ -92,7 +92,7 @@ void SettleBeforeFirstShow(wxTopLevelWindow& window)
 
 wxPoint GetPlaceToRestore(const wxTopLevelWindow& window)
 {
-    // After some dialogs the toolkit tells where the window is below its title bar.
+    // After some dialogs wxWidgets tells where the window is below its title bar.
     GdkWindow* shown = gtk_widget_get_window(window.GetHandle());
     if (!shown)
         return window.GetPosition();
@@ -104,7 +104,7 @@ wxPoint GetPlaceToRestore(const wxTopLevelWindow& window)
 wxSize GetSizeToRestore(const wxTopLevelWindow& window)
 {
     wxSize size = window.GetSize();
-    // Where there is no X server, the toolkit counts the window's frame and shadow as well once it is shown.
+    // Where there is no X server, wxWidgets counts the window's frame and shadow as well once it is shown.
     if (!GDK_IS_X11_DISPLAY(gtk_widget_get_display(window.GetHandle())))
         gtk_window_get_size(GTK_WINDOW(window.GetHandle()), &size.x, &size.y);
     return size;

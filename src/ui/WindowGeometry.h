@@ -22,7 +22,7 @@ wxSize GetSizeToRestore(const wxTopLevelWindow& window);
 wxSize SizeForFont(const wxWindow& window, const wxSize& usual);
 
 /// Gives the labels and text fields in a window the room that their texts need, and lets a dialog grow with them. With
-/// a large font the toolkit gives them too little. Call it when all of them are there.
+/// a large font wxWidgets gives them too little. Call it when all of them are there.
 void FitToFont(wxWindow& window);
 
 } // namespace WindowGeometry

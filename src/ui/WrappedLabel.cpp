@@ -38,7 +38,7 @@ void WrappedLabel::Wrap()
         return;
     SetMinSize(room);
     wxWindow* page = GetParent();
-    while (!page->GetSizer() && !page->IsTopLevel()) // It may stand in a frame, or the page be in the making.
+    while (!page->GetSizer() && !page->IsTopLevel()) // The label may stand in a frame, or the page be in the making.
         page = page->GetParent();
     page->Layout();
 }

@@ -10,10 +10,10 @@ typedef struct _GtkTextMark GtkTextMark;
 /// A text field of several lines that breaks them where the room ends: between words, and inside a word that has no
 /// room on a line of its own.
 ///
-/// The toolkit takes quadratic time for a very long word, and somebody's data may be one. So a line with such a word in
-/// it is broken anywhere, which takes no more time than any other text. The text itself stays as it is.
+/// GTK takes quadratic time for a very long word, and somebody's data may be one. So a line with such a word in it is
+/// broken anywhere, which takes no more time than any other text. The text itself stays as it is.
 ///
-/// What users type or paste over a selection is one change. The toolkit would first tell of a text without either, and
+/// What users type or paste over a selection is one change. wxWidgets would first tell of a text without either, and
 /// who refuses the new one would give back that.
 class WrappingText : public wxTextCtrl
 {
@@ -21,7 +21,7 @@ public:
     /// The style may add to that of a field with several lines.
     explicit WrappingText(wxWindow* parent, long style = 0);
 
-    /// The toolkit's own hint is text in the field until somebody clicks into it, and stays when text is dropped there.
+    /// wxWidgets' own hint is text in the field until somebody clicks into it, and stays when text is dropped there.
     bool SetHint(const wxString& hint) override;
     wxString GetHint() const override { return m_hint; }
 
@@ -40,7 +40,7 @@ private:
     GtkTextMark* m_changeEnd = nullptr;
     bool m_hasChanged = false;
 
-    /// Text that is being inserted. The toolkit still works with its place when everyone has heard of it.
+    /// Text that is being inserted. GTK still works with its place when everyone has heard of it.
     struct Insertion
     {
         GtkTextIter* place;
