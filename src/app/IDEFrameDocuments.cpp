@@ -74,7 +74,7 @@ void IDEFrame::ActivateDocument(DocumentPanel& document)
     if (page == wxNOT_FOUND)
         return;
     m_notebook->SetSelection(static_cast<std::size_t>(page));
-    FocusDocument(&document); // The tabs take the keyboard when it is in front already.
+    FocusDocument(&document); // The tabs take the keyboard when the document is in front already.
 }
 
 void IDEFrame::ScrollToActiveTab()

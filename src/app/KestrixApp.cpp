@@ -78,7 +78,7 @@ KestrixApp::~KestrixApp()
 
 bool KestrixApp::Initialize(int& argc, wxChar** argv)
 {
-    // The toolkit reads the command line only when there is a display. Help needs none.
+    // wxWidgets reads the command line only when there is a display. Help needs none.
     const auto isHelp = [](const wxString& argument) { return argument == "--help" || argument == "-h"; };
     if (std::any_of(argv, argv + argc, isHelp)) {
         wxCmdLineParser parser(argc, argv);
@@ -203,7 +203,7 @@ void KestrixApp::StartAnew()
         wxMessageBox(wxString::Format("Your preferences couldn't be reset, as their file can't be deleted.\n\n%s: %s",
                                       Preferences::GetConfigPath(), wxString::FromUTF8(error.message())),
                      title, wxOK | wxICON_ERROR);
-    if (!error && !m_preferences.watchSets.empty()) { // They are the user's work, not a matter of taste.
+    if (!error && !m_preferences.watchSets.empty()) { // Watch sets are the user's work, not a matter of taste.
         Preferences kept = MakeDefaultPreferences();
         kept.watchSets = m_preferences.watchSets;
         kept.Save();

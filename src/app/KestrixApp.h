@@ -53,7 +53,7 @@ private:
     Preferences m_preferences;
     std::vector<wxString> m_arguments; ///< files, as absolute paths
     std::unique_ptr<SingleInstance> m_instance;
-    MainWindow* m_window = nullptr; ///< belongs to the toolkit; null before it is there and once it closes
+    MainWindow* m_window = nullptr; ///< belongs to wxWidgets; null before it is there and once it closes
     bool m_startsAnew = false;      ///< at its end
     std::deque<wxString> m_waitingFiles;
     bool m_isOpeningFiles = true; ///< others wait; at first for the questions about unsaved documents

@@ -26,7 +26,7 @@ wxMDIChildFrame& ChildOf(const wxWindow& guest)
     return static_cast<wxMDIChildFrame&>(*guest.GetParent());
 }
 
-/// What frames do besides when they are shown or hidden is for windows of the desktop.
+/// What `wxFrame::Show` does besides is for windows of the desktop, not for those inside another one.
 void ShowChild(wxMDIChildFrame& child, bool show)
 {
     child.wxWindow::Show(show);
@@ -48,7 +48,7 @@ MainFrame::MainFrame(Preferences& preferences)
     RestorePlace();
 
     GetClientWindow()->SetDropTarget(new CaosFileDropTarget(*this));
-    // The toolkit's own event comes while the former child is still in front.
+    // wxWidgets' own event comes while the former child is still in front.
     const auto onChanged = [](GtkNotebook*, GtkWidget*, unsigned, MainFrame* frame) { frame->OnChildChanged(); };
     g_signal_connect_after(GetClientWindow()->GetHandle(), "switch-page", G_CALLBACK(+onChanged), this);
     KeepTabKeyInPage(*GetClientWindow());
@@ -73,7 +73,7 @@ wxMDIChildFrame& MainFrame::MakeChild(wxWindow& guest, const wxString& title)
     m_isChanging = true;
     auto* child = new wxMDIChildFrame(this, wxID_ANY, title);
     m_isChanging = false;
-    m_justInserted = false; // Else the toolkit would soon bring it to the front, whatever happens until then.
+    m_justInserted = false; // Else wxWidgets brings the child to the front when idle, wanted there or not.
     guest.Reparent(child);
     guest.Show();
     child->SetCanFocus(false); // Else the Tab key would end there, and no key would lead on.
@@ -180,7 +180,7 @@ void MainFrame::HostPane(PanePlace& place)
 
 bool MainFrame::IsPlaceShown(const PanePlace& place) const
 {
-    return gtk_widget_get_visible(ChildOf(place).GetHandle()); // The toolkit takes covered ones for hidden.
+    return gtk_widget_get_visible(ChildOf(place).GetHandle()); // wxWidgets takes covered ones for hidden.
 }
 
 void MainFrame::ShowPane(Pane& pane, bool show)
@@ -201,7 +201,7 @@ void MainFrame::SetPaneShown(PanePlace& place, bool show)
     if (show)
         m_usedPanes.insert(place.GetPane());
     else if (IsInFront(place))
-        FocusDocuments(); // Else the toolkit would choose what comes to the front.
+        FocusDocuments(); // Else GTK would choose what comes to the front.
     ShowChild(ChildOf(place), show);
 }
 

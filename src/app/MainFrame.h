@@ -53,5 +53,5 @@ private:
 
     std::vector<DocumentPanel*> m_documents; ///< kind by kind
     std::set<const Pane*> m_usedPanes;       ///< that were ever shown
-    bool m_isChanging = false;               ///< which children there are: the toolkit then reports what won't last
+    bool m_isChanging = false;               ///< which children there are: GTK then reports what won't last
 };

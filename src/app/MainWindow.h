@@ -26,7 +26,7 @@ struct Preferences;
 /// `IAppFrame` that isn't a matter of layout. It knows no document and no pane by name: these come from the
 /// capabilities.
 ///
-/// A main window derives from its toolkit frame first and from this second. It only says how documents and panes are
+/// A main window derives from its wxWidgets frame first and from this second. It only says how documents and panes are
 /// hosted, in the functions below. Its constructor calls `CreateBars`, makes the places for documents and panes, calls
 /// `CreatePanePlaces`, `RestorePlace` and `Start`; its destructor `Stop`, `DestroyGuests` once nothing hosts the panes,
 /// and then lets the documents go.
@@ -127,9 +127,9 @@ protected:
     static wxPoint GetSavedPosition(const Preferences& preferences);
     void RestorePlace();
     void Start();
-    /// Whatever is still on its way must not come back.
+    /// Drops what is still on its way to the window, and leaves the game.
     void Stop();
-    /// Panes and tool windows use this window, its controller and its documents, also while they go.
+    /// Destroys panes and tool windows. They use this window, its controller and its documents, also while they go.
     void DestroyGuests();
     /// @}
 

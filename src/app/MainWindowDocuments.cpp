@@ -71,7 +71,7 @@ void MainWindow::SelectNextDocument(int step)
 {
     const int count = GetTotalWindowCount(*this);
     const int active = GetActiveWindowIndex(*this);
-    const int current = active < 0 && step < 0 ? 0 : active; // With none in front, they begin with the last one.
+    const int current = active < 0 && step < 0 ? 0 : active; // With none in front, "Previous" leads to the last one.
     if (count > 0)
         ActivateWindowAt(*this, (current + count + step) % count);
 }

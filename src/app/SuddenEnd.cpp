@@ -45,7 +45,7 @@ void CatchSignals()
     }
 }
 
-/// The toolkit ends the program as soon as it notices that the display is gone.
+/// GTK ends the program as soon as it notices that the display is gone.
 void WatchDisplay()
 {
     GdkDisplay* display = gdk_display_get_default();

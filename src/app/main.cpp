@@ -15,10 +15,11 @@ int main(int argc, char** argv)
     // Without this, accents from dead keys may get lost. The user's own language would bring its letters into
     // comparisons.
     std::setlocale(LC_CTYPE, "C.UTF-8");
-    wxSetAssertHandler(nullptr); // A check that failed inside the toolkit is no news for the user.
+    wxSetAssertHandler(nullptr); // A check that failed inside wxWidgets is no news for the user.
     wxLog::SetLogLevel(wxLOG_Info);
 
-    // Left to itself, the toolkit drops each argument that isn't text in the locale's encoding.
+    // Left to itself, wxWidgets drops each argument that isn't text in the locale's encoding, which it also takes for
+    // that of file names.
     setenv("G_FILENAME_ENCODING", "UTF-8", true);
     std::vector<std::wstring> texts;
     for (int i = 0; i < argc; ++i)
@@ -28,7 +29,7 @@ int main(int argc, char** argv)
         arguments.push_back(text.data());
     arguments.push_back(nullptr);
 
-    // The toolkit calls every start without a window a failure; handing files to a running program is none.
+    // wxWidgets calls every start without a window a failure; handing files to a running program is none.
     const int status = wxEntry(argc, arguments.data());
     return status == -1 ? KestrixApp::ExitStatus() : status;
 }

@@ -43,7 +43,7 @@ bool DocumentReloader::Reload(DocumentPanel& document)
 {
     wxString error;
     if (document.Reload(error)) {
-        // What they show belongs to the old content.
+        // What these editors show belongs to the old content.
         document.CloseDependentEditors();
         return true;
     }

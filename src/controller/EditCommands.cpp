@@ -26,7 +26,7 @@ wxTextEntryBase* FindFocusedField()
     return FocusIsInScriptEditor() ? nullptr : dynamic_cast<wxTextEntryBase*>(wxWindow::FindFocus());
 }
 
-/// Fields for numbers hold text too, but the toolkit gives no access to it.
+/// Fields for numbers hold text too, but wxWidgets can't cut, copy or paste there.
 GtkEditable* FindFocusedNumberField()
 {
     const wxWindow* focus = wxWindow::FindFocus();

@@ -25,7 +25,7 @@ struct FileSignature
 
 using FileSignatures = std::map<wxString, FileSignature>;
 
-/// Looks at files while nobody waits for it. Each folder is a thread's own: one on a network that is gone may not
+/// Looks at files while nobody waits for it. Each folder has a thread of its own: one on a network that is gone may not
 /// answer for minutes, or never, and holds up no other.
 class FileLooks
 {
@@ -34,13 +34,13 @@ public:
 
     /// `onAnswer` hears on the GUI thread how the files of a folder are.
     FileLooks(Look look, std::function<void(const FileSignatures&)> onAnswer);
-    /// Leaves alone who still looks.
+    /// Doesn't wait for threads that still look.
     ~FileLooks();
 
     /// Looks at these files, but for those of folders that haven't answered the last time.
     void Start(const std::set<wxString>& files);
 
-    /// Somebody knows better about this file than who looks at it now.
+    /// Drops what a look that is under way will say about this file: the caller has just looked itself.
     void Ignore(const wxString& file);
 
 private:

@@ -74,7 +74,8 @@ FindReplace::~FindReplace()
 void FindReplace::CloseDialog()
 {
     if (m_dialog) {
-        m_dialog->SetWindowStyle(m_dialog->GetWindowStyle() & ~wxSTAY_ON_TOP); // Else another one gets the keyboard.
+        // Else Xfce's window manager gives the keyboard to another window that stays on top.
+        m_dialog->SetWindowStyle(m_dialog->GetWindowStyle() & ~wxSTAY_ON_TOP);
         m_dialog->Destroy();
     }
     m_dialog = nullptr;

@@ -7,7 +7,7 @@ class CaosEditorPanel;
 class IAppFrame;
 class wxStyledTextCtrl;
 
-/// Finds and replaces text in the script editors, with the toolkit's dialog.
+/// Finds and replaces text in the script editors, with wxWidgets' dialog.
 class FindReplace
 {
 public:

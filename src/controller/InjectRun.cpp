@@ -73,7 +73,7 @@ InjectResult Replace(GameConnection& game, const InjectStep& step)
     std::string old;
     if (!WorldPatch::ReadScript(key, runner, old))
         return {};
-    if (old.empty()) // It has gone since the game was asked.
+    if (old.empty()) // The script has gone since the game was asked.
         return Send(game, step);
     const ScriptCopy copy(*step.key, old);
     if (!copy.IsWritten())

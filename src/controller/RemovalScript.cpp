@@ -143,7 +143,7 @@ void GenerateRemovalScript(IAppFrame& frame)
     wxStyledTextCtrl& text = editor->GetTextControl();
     const int start = static_cast<int>(removal->start);
     StyledText::ReplaceBytes(text, start, static_cast<int>(removal->end), removal->text);
-    // Its last line first, so that all of it is in view.
+    // The script's last line first, so that all of it is in view.
     editor->GoToLine(text.LineFromPosition(start + static_cast<int>(removal->text.size())));
     editor->GoToLine(text.LineFromPosition(start + static_cast<int>(removal->text.find("rscr"))));
 }
