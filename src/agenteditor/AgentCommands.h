@@ -54,7 +54,7 @@ private:
     std::optional<AgentItem> ImportScript(const wxString& path, int block, wxString& problem);
     std::optional<AgentItem> ImportFile(const wxString& path, wxString& problem);
     /// @}
-    /// An open tab would replace what was added to its script.
+    /// Adds the same to the script's tab, if it is open: what is saved from there would replace the script.
     void AppendToTab(const AgentItem& script, const std::string& addition);
     bool Ask(const wxString& question, const wxString& title) const;
     void Tell(const wxString& text, const wxString& title, long icon) const;

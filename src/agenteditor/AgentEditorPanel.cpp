@@ -31,7 +31,7 @@ AgentEditorPanel::AgentEditorPanel(wxWindow* parent, IAppFrame& frame, int numbe
 
 AgentEditorPanel::~AgentEditorPanel()
 {
-    // They use the members, also while they go.
+    // The controls use the members, also while they are destroyed.
     DestroyChildren();
 }
 
@@ -98,7 +98,7 @@ void AgentEditorPanel::BindBackgroundMenu()
 
 void AgentEditorPanel::ShowSelection()
 {
-    // When the source text has to stay, it belongs to no item.
+    // The source text belongs to no item. When it has to stay, none is selected.
     if (!m_pages->Show(m_tree->GetCurrentItem().value_or(AgentItem())))
         m_tree->SelectNothing();
     RefreshButtons();

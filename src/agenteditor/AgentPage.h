@@ -12,7 +12,7 @@
 struct UnappliedSource
 {
     std::string text;
-    std::string original; ///< what it was made from the agents
+    std::string original; ///< the text as it was made from the agents
 };
 
 /// An agent editor as its pages see it.

@@ -30,7 +30,7 @@ CobEditorPanel::CobEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
 
 CobEditorPanel::~CobEditorPanel()
 {
-    // They use the members, also while they go.
+    // The controls use the members, also while they are destroyed.
     DestroyChildren();
 }
 

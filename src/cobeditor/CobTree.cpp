@@ -67,7 +67,7 @@ void CobTree::FillAgent(const wxTreeItemId& item, int position)
     const CobAgent& agent = m_document.agents[static_cast<std::size_t>(position)];
     const bool isC2 = m_document.version == CobDocument::Version::C2;
     Append(item, {CobItem::AgentProperties, position});
-    // A Creatures 2 agent has one, if only an empty one.
+    // A Creatures 2 agent always has an install script, if only an empty one.
     AppendAll(item, {CobItem::InstallScript, position}, isC2 ? 1 : agent.installScripts.size());
     if (isC2)
         Append(item, {CobItem::RemoveScript, position});

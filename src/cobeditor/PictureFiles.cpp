@@ -39,10 +39,10 @@ bool ReadSprite(const SpriteFormat& format, Bytes data, const FrameChoice& choos
     return format.decode(data, *frame, picture, error);
 }
 
-/// Any picture that the toolkit knows.
+/// Any kind of picture that wxWidgets can read.
 bool ReadImage(Bytes data, CobImage& picture)
 {
-    const wxLogNull quiet; // The caller says it.
+    const wxLogNull quiet; // The caller tells of failures.
     wxMemoryInputStream stream(data.data(), data.size());
     wxImage image;
     if (!image.LoadFile(stream) || !image.IsOk())
@@ -97,7 +97,7 @@ bool ImportPicture(const wxString& path, const FrameChoice& choose, CobImage& pi
 
 bool ExportPicture(const wxString& path, const CobImage& picture, wxString& error)
 {
-    const wxLogNull quiet; // The caller says it.
+    const wxLogNull quiet; // The caller tells of failures.
     const bool isBmp = wxFileName(path).GetExt().Lower() == "bmp";
     wxMemoryOutputStream stream;
     if (picture.IsEmpty() || !picture.IsWhole() ||

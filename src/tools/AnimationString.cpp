@@ -15,7 +15,7 @@ int CountPoses(const PoseRange& poses)
     return std::abs(poses.last - poses.first) + 1;
 }
 
-/// Writes each pose with as many digits at least.
+/// Writes each pose with at least that many digits.
 wxString JoinPoses(const PoseRange& poses, int digits, const wxString& separator)
 {
     wxString text;

@@ -33,7 +33,7 @@ std::span<const ValueDecodeInfo::EnumEntry> GetClicks(IAppFrame& frame)
     return frame.GetValueDecodeInfo().GetEnumDefs(ValueDecodeInfo::EnumID::BhvrClick, frame.GetGameVersion());
 }
 
-/// Its full name would make the dialog twice as wide.
+/// The full name of one kind of click would make the dialog twice as wide.
 wxString ShortName(const ValueDecodeInfo::EnumEntry& click)
 {
     return click.value == 2 ? "Retrig. mono." : click.name;

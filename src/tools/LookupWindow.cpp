@@ -57,7 +57,7 @@ LookupWindow::LookupWindow(IAppFrame& frame, const wxString& title, const wxSize
     rows->Add(m_bottomRow, wxSizerFlags().Expand().Border(wxALL, gap));
     m_surface->SetSizer(rows);
 
-    // The keyboard goes through them as they are read.
+    // The Tab key leads through the controls in the order in which they are read.
     m_gameChoice->MoveBeforeInTabOrder(m_search);
     m_list->MoveAfterInTabOrder(m_search);
 

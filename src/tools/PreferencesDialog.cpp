@@ -26,7 +26,7 @@ int WidthOfTabs(const wxNotebook& pages)
     return width;
 }
 
-/// Enter would open the list of a choice. The toolkit doesn't see the keys that go there.
+/// Enter would open the list of a choice. wxWidgets doesn't see the keys that go there.
 gboolean AcceptFromChoice(GtkWidget* window, GdkEvent* event, gpointer dialog)
 {
     GtkWidget* focus = gtk_window_get_focus(GTK_WINDOW(window));
