@@ -19,6 +19,7 @@ enum class AgentBlockKind : int
     Monk = 5, ///< a monkey of Sea-Monkeys
     Hand = 6, ///< the hand of Sea-Monkeys
     Eggs = 7, ///< eggs for the egg layer
+    Count     ///< how many kinds there are
 };
 
 struct AgentDescription

@@ -10,24 +10,29 @@ struct KindEntry
 {
     PrayFormat::ChunkType type;
     const char* label;
+    bool isForSeaMonkeys;
 };
 
 /// By the number of the kind.
 constexpr KindEntry kKinds[] = {
-    {{'A', 'G', 'N', 'T'}, "AGNT (Creatures 3)"},         {{'D', 'S', 'A', 'G'}, "DSAG (Docking Station)"},
-    {{'C', 'V', 'A', 'G'}, "CVAG (Creatures Village)"},   {{'L', 'I', 'V', 'E'}, "LIVE (Sea-Monkeys creature)"},
-    {{'M', 'A', 'C', 'H'}, "MACH (Sea-Monkeys machine)"}, {{'M', 'O', 'N', 'K'}, "MONK (Sea-Monkeys monkey)"},
-    {{'H', 'A', 'N', 'D'}, "HAND (Sea-Monkeys hand)"},    {{'E', 'G', 'G', 'S'}, "EGGS (Egg Layer)"},
+    {{'A', 'G', 'N', 'T'}, "AGNT (Creatures 3)", false},
+    {{'D', 'S', 'A', 'G'}, "DSAG (Docking Station)", false},
+    {{'C', 'V', 'A', 'G'}, "CVAG (Creatures Village)", false},
+    {{'L', 'I', 'V', 'E'}, "LIVE (Sea-Monkeys creature)", true},
+    {{'M', 'A', 'C', 'H'}, "MACH (Sea-Monkeys machine)", true},
+    {{'M', 'O', 'N', 'K'}, "MONK (Sea-Monkeys monkey)", true},
+    {{'H', 'A', 'N', 'D'}, "HAND (Sea-Monkeys hand)", true},
+    {{'E', 'G', 'G', 'S'}, "EGGS (Egg Layer)", false},
 };
+static_assert(std::size(kKinds) == static_cast<std::size_t>(AgentBlockKind::Count), "A kind has no row yet");
 
 constexpr AgentBlockKind kClassic[] = {AgentBlockKind::Dsag, AgentBlockKind::Agnt, AgentBlockKind::Cvag};
 constexpr AgentBlockKind kSeaMonkeys[] = {AgentBlockKind::Live, AgentBlockKind::Mach, AgentBlockKind::Monk,
                                           AgentBlockKind::Hand};
 
-const KindEntry* FindKind(AgentBlockKind kind)
+const KindEntry& GetEntry(AgentBlockKind kind)
 {
-    const auto number = static_cast<std::size_t>(kind);
-    return number < std::size(kKinds) ? &kKinds[number] : nullptr;
+    return kKinds[static_cast<std::size_t>(kind)];
 }
 
 template<typename Table>
@@ -40,14 +45,12 @@ bool Names(const Table& tags, std::string_view name)
 
 const PrayFormat::ChunkType& AgentKindType(AgentBlockKind kind)
 {
-    const KindEntry* entry = FindKind(kind);
-    return (entry ? entry : FindKind(AgentBlockKind::Dsag))->type;
+    return GetEntry(kind).type;
 }
 
 const char* AgentKindLabel(AgentBlockKind kind)
 {
-    const KindEntry* entry = FindKind(kind);
-    return entry ? entry->label : "";
+    return GetEntry(kind).label;
 }
 
 bool AgentBlockKindFromTag(const PrayFormat::ChunkType& type, AgentBlockKind& kind)
@@ -57,6 +60,11 @@ bool AgentBlockKindFromTag(const PrayFormat::ChunkType& type, AgentBlockKind& ki
         return false;
     kind = static_cast<AgentBlockKind>(found - kKinds);
     return true;
+}
+
+bool IsSeaMonkeysKind(AgentBlockKind kind)
+{
+    return GetEntry(kind).isForSeaMonkeys;
 }
 
 std::span<const AgentBlockKind> InterchangeableKinds(AgentBlockKind kind)

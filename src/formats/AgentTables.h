@@ -8,10 +8,10 @@
 
 /// What the games and their users call the kinds, languages, file categories and tags of agents.
 
-/// The chunk type of a kind, such as "AGNT". A value that is no kind counts as `Dsag`.
+/// The chunk type of a kind, such as "AGNT".
 const PrayFormat::ChunkType& AgentKindType(AgentBlockKind kind);
 
-/// The kind with the game that it is for, as the user chooses it; empty for a value that is no kind.
+/// The kind with the game that it is for, as the user chooses it.
 const char* AgentKindLabel(AgentBlockKind kind);
 
 /// False when no kind of agent has this chunk type; `kind` then stays as it was.
@@ -20,10 +20,7 @@ bool AgentBlockKindFromTag(const PrayFormat::ChunkType& type, AgentBlockKind& ki
 /// The type of the chunks that carry a file.
 inline constexpr PrayFormat::ChunkType kFileChunkType = {'F', 'I', 'L', 'E'};
 
-constexpr bool IsSeaMonkeysKind(AgentBlockKind kind)
-{
-    return kind >= AgentBlockKind::Live && kind <= AgentBlockKind::Hand;
-}
+bool IsSeaMonkeysKind(AgentBlockKind kind);
 
 /// The kinds that a block of this kind can be turned into, itself among them, in the order in which they are offered.
 std::span<const AgentBlockKind> InterchangeableKinds(AgentBlockKind kind);
