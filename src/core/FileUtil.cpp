@@ -2,7 +2,6 @@
 
 #include "core/FileDescriptor.h"
 
-#include <wx/convauto.h>
 #include <wx/filename.h>
 
 #include <algorithm>
