@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <future>
 #include <map>
+#include <system_error>
 #include <thread>
 
 bool IsGone(const wxString& path)
@@ -25,6 +26,10 @@ bool IsGone(const wxString& path)
         return !std::filesystem::exists(file, error);
     });
     isGone = look.get_future();
-    std::thread(std::move(look)).detach(); // It may hang for ever.
+    try {
+        std::thread(std::move(look)).detach(); // It may hang for ever.
+    } catch (const std::system_error&) {
+        return false; // The system has no thread left just now.
+    }
     return isGone.wait_for(1s) == std::future_status::ready && isGone.get();
 }

@@ -2,5 +2,5 @@
 
 #include <wx/string.h>
 
-/// Whether a file or folder isn't there any more. False where a network doesn't answer.
+/// Whether a file or folder isn't there any more. False where nobody can tell, as on a network that doesn't answer.
 bool IsGone(const wxString& path);
