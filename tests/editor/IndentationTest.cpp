@@ -48,6 +48,17 @@ TEST(Indentation, PlacesNewLines)
         {"doif 1 eq 1\n    reps 2\n* note\n    repe\n|", "doif 1 eq 1\n    reps 2\n* note\n    repe\n    "},
         // A line was cut in two.
         {"doif va00 eq 1\n|endi", "doif va00 eq 1\nendi"},
+        {"    doif va00 eq 1\n|endi", "    doif va00 eq 1\n    endi"},
+        // What was written in front of a block's end stood where that belongs.
+        {"scrp 1 2 3 4\ninst\n|endm", "scrp 1 2 3 4\n    inst\nendm"},
+        {"scrp 1 2 3 4\n    inst\nstop\n|endm", "scrp 1 2 3 4\n    inst\n    stop\nendm"},
+        {"doif va00 eq 1\ninst\n|else", "doif va00 eq 1\n    inst\nelse"},
+        {"scrp 1 2 3 4\n    doif 1 eq 1\n        inst\nelse\n|endm",
+         "scrp 1 2 3 4\n    doif 1 eq 1\n        inst\n    else\nendm"},
+        {"scrp 1 2 3 4\n* note\n|endm", "scrp 1 2 3 4\n* note\nendm"},
+        {"scrp 1 2 3 4\n\n|endm", "scrp 1 2 3 4\n\nendm"},
+        {"scrp 1 2 3 4\n  inst\n|endm", "scrp 1 2 3 4\n  inst\nendm"},
+        {"reps 2\nouts [a\nb]\n|repe", "reps 2\nouts [a\nb]\nrepe"},
         {"* doif\n|", "* doif\n"},
         {"outs \"next\"\n|", "outs \"next\"\n"},
         {"    outs \"a\n|", "    outs \"a\n"},
