@@ -93,9 +93,11 @@ struct DialogEnd
 };
 using DialogHandle = std::unique_ptr<FileDialog, DialogEnd>;
 
-/// "*.cos" as a pattern that "BELL.COS" matches too.
+/// "*.cos" as a pattern that "BELL.COS" matches too, and "*.*" as one for all names, also without a dot.
 wxString WithoutCase(const wxString& pattern)
 {
+    if (pattern == "*.*")
+        return "*";
     wxString result;
     for (const wxUniChar letter : pattern) {
         const wxString both = wxString(letter).Lower() + wxString(letter).Upper();

@@ -127,8 +127,12 @@ TEST(FileDialogs, FiltersOfferNamesInCapitalsAndTheChosenOneCounts)
     const InDialog choose([&](wxDialog& dialog) {
         EXPECT_TRUE(IsAnswerAwaited());
         auto& files = dynamic_cast<wxFileDialog&>(dialog);
-        files.SetFilterIndex(1);
+        files.SetFilterIndex(2);
         GtkFileFilter* filter = gtk_file_chooser_get_filter(GTK_FILE_CHOOSER(dialog.GetHandle()));
+        for (const char* name : {"bell.cos", "README"})
+            EXPECT_TRUE(Offers(filter, name)) << name;
+        files.SetFilterIndex(1);
+        filter = gtk_file_chooser_get_filter(GTK_FILE_CHOOSER(dialog.GetHandle()));
         EXPECT_STREQ(gtk_file_filter_get_name(filter), "Scripts (*.cos;*.c2ob)");
         for (const char* name : {"bell.cos", "BELL.COS", "Ball.C2ob"})
             EXPECT_TRUE(Offers(filter, name)) << name;
@@ -139,9 +143,9 @@ TEST(FileDialogs, FiltersOfferNamesInCapitalsAndTheChosenOneCounts)
         gtk_dialog_response(GTK_DIALOG(dialog.GetHandle()), GTK_RESPONSE_ACCEPT);
     });
     EXPECT_FALSE(IsAnswerAwaited());
-    EXPECT_EQ(
-        AskForSaveFile(nullptr, "Save", {}, "ball", "Agents (*.agent)|*.agent|Scripts (*.cos;*.c2ob)|*.cos;*.c2ob"),
-        path + ".cos");
+    EXPECT_EQ(AskForSaveFile(nullptr, "Save", {}, "ball",
+                             "Agents (*.agent)|*.agent|Scripts (*.cos;*.c2ob)|*.cos;*.c2ob|All Files (*.*)|*.*"),
+              path + ".cos");
     EXPECT_TRUE(isChecked);
     EXPECT_FALSE(IsAnswerAwaited());
 }
