@@ -6,6 +6,7 @@
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
+#include "ui/BringToFront.h"
 
 #include <gtest/gtest.h>
 #include <wx/frame.h>
@@ -170,6 +171,23 @@ TEST_F(FindReplaceTest, TheDialogLiesAboveWindowsThatStayOnTop)
         g_list_free_full(windows, g_object_unref);
         return isHighest;
     }));
+    Press(wxEVT_FIND_CLOSE, "");
+}
+
+TEST_F(FindReplaceTest, TheKeyboardReturnsFromAMessageToTheDialog)
+{
+    ShowWindow(frame);
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); })); // Else it may get the keyboard after the dialog.
+    finder.ShowDialog(false);
+    auto* dialog = dynamic_cast<wxTopLevelWindow*>(frame.GetChildren().back());
+    ASSERT_TRUE(dialog && WaitUntil([&] { return dialog->IsActive(); }));
+    DialogAnswers answers({wxID_OK});
+    answers.onDialog = [this] { // Some desktops choose the main window when the message closes.
+        BringToFront(frame);
+        EXPECT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
+    };
+    Press(wxEVT_FIND, "tock");
+    EXPECT_TRUE(WaitUntil([&] { return dialog->IsActive(); }));
     Press(wxEVT_FIND_CLOSE, "");
 }
 
