@@ -115,7 +115,9 @@ wxSize SizeForFont(const wxWindow& window, const wxSize& usual)
     // A dialog unit grows with the font. With a usual one it is two pixels wide.
     const double growth = window.ConvertDialogToPixels(wxSize(100, 0)).x / double(window.FromDIP(200));
     wxSize size = window.FromDIP(usual) * std::max(growth, 1.0);
-    size.DecTo(wxDisplay(&window).GetClientArea().GetSize());
+    wxSize room = wxDisplay(&window).GetClientArea().GetSize();
+    room.y -= 2 * kTitleHeight; // The desktop adds a title, which a large font makes higher.
+    size.DecTo(room);
     return size;
 }
 

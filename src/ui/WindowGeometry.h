@@ -18,7 +18,8 @@ void SettleBeforeFirstShow(wxTopLevelWindow& window);
 wxPoint GetPlaceToRestore(const wxTopLevelWindow& window);
 wxSize GetSizeToRestore(const wxTopLevelWindow& window);
 
-/// A size that suits a font of usual size, larger where the window's font is larger. It still fits the display.
+/// A size that suits a font of usual size, larger where the window's font is larger. It still fits the display,
+/// with the title that the desktop adds.
 wxSize SizeForFont(const wxWindow& window, const wxSize& usual);
 
 /// Gives the labels and text fields in a window the room that their texts need, and lets a dialog grow with them. With

@@ -53,6 +53,13 @@ TEST_F(WindowGeometryTest, LaysAWindowOutForItsRealSizeOnly)
     EXPECT_EQ(smallest, 600);
 }
 
+TEST_F(WindowGeometryTest, ASizeForTheFontLeavesRoomForTheTitle)
+{
+    constexpr int kHighTitle = 40;
+    EXPECT_LE(WindowGeometry::SizeForFont(*window, wxSize(400, 5000)).y + kHighTitle, area.height);
+    EXPECT_GE(WindowGeometry::SizeForFont(*window, wxSize(400, 500)).y, 500);
+}
+
 TEST_F(WindowGeometryTest, GivesTextsTheRoomThatALargeFontNeeds)
 {
     GtkSettings* desktop = gtk_settings_get_default();
