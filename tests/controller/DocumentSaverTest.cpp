@@ -59,7 +59,9 @@ protected:
 TEST_F(DocumentSaverTest, SavesWhatHasAPlaceAndGoesOnAfterAFailure)
 {
     const CaosEditorPanel& first = Add("a", Path("a.cos"));
-    const CaosEditorPanel& untitled = Add("Untitled", wxString());
+    const CaosEditorPanel& untitled = Add("Untitled 1", wxString());
+    Add("Untitled 2", wxString());
+    CreateNewEditor(app, "Empty", true);
     const CaosEditorPanel& lost = Add("b", "/no/such/b.cos");
     const CaosEditorPanel& last = Add("c", Path("c.cos"));
     DialogAnswers answers({wxID_OK});
@@ -69,6 +71,7 @@ TEST_F(DocumentSaverTest, SavesWhatHasAPlaceAndGoesOnAfterAFailure)
     EXPECT_EQ(home.Read("c.cos"), "outs \"a\"\r\n");
     EXPECT_FALSE(first.IsModified());
     EXPECT_TRUE(untitled.IsModified());
+    EXPECT_THAT(app.errors, ElementsAre("Save All left out what has no file yet:\nUntitled 1\nUntitled 2"));
     EXPECT_TRUE(lost.IsModified());
     EXPECT_FALSE(last.IsModified());
 }
