@@ -14,7 +14,7 @@ namespace {
 
 TEST(LatinKeyTest, ShortcutsWorkAndCanBeChosenInEachKeyboardLayout)
 {
-    constexpr int kCommand = 1;
+    constexpr int kCommand = 1, kOther = 2;
     const KeyboardKeeper keeper;
     auto& window = *new ToolWindow(nullptr, "Snippets", wxSize(400, 300));
     auto* name = new wxTextCtrl(&window, wxID_ANY);
@@ -26,6 +26,8 @@ TEST(LatinKeyTest, ShortcutsWorkAndCanBeChosenInEachKeyboardLayout)
     });
     window.Bind(
         wxEVT_MENU, [&](wxCommandEvent&) { ++count; }, kCommand);
+    window.Bind(
+        wxEVT_MENU, [&](wxCommandEvent&) { ADD_FAILURE() << "The shortcut of another key"; }, kOther);
     ShowWindow(window);
     name->SetFocus();
     ASSERT_TRUE(WaitUntil([&] { return window.IsActive() && name->HasFocus(); }));
@@ -40,14 +42,15 @@ TEST(LatinKeyTest, ShortcutsWorkAndCanBeChosenInEachKeyboardLayout)
         {"ru,us", "ctrl+k", "Ctrl+K"},
         {"ru,us", "alt+shift+45", "Alt+Shift+K"},
         {"ru,us", "ctrl+bracketleft", "Ctrl+["},
-        {"gr,us", "ctrl+24", "Ctrl+Q"}, // It writes a semicolon.
-        {"ru,fr", "ctrl+q", "Ctrl+Q"},  // where others have A
+        {"gr,us", "ctrl+24", "Ctrl+Q"},        // It writes a semicolon.
+        {"ru,fr", "ctrl+q", "Ctrl+Q"},         // where others have A
+        {"ru,fr", "ctrl+ampersand", "Ctrl+&"}, // where others have 1
         {"ru,us", "ctrl+F8", "Ctrl+F8"},
     };
     for (const auto& [layouts, key, shortcut] : cases) {
         SCOPED_TRACE(std::string(layouts) + ", " + key);
         const Desktop::KeyboardLayout keyboard(layouts);
-        window.SetKeys({Shortcuts::Parse(shortcut, kCommand).value()});
+        window.SetKeys({Shortcuts::Parse(shortcut, kCommand).value(), Shortcuts::Parse("Ctrl+1", kOther).value()});
         chosen.clear();
         count = 0;
         Desktop::Press({key});
