@@ -1,11 +1,13 @@
 #include "ui/MenuBuilder.h"
 
 #include "core/ThemeColors.h"
+#include "support/Desktop.h"
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/SampleDocument.h"
 #include "support/ShownWindow.h"
 #include "ui/CommandIds.h"
+#include "ui/KeyboardKeeper.h"
 #include "ui/Shortcuts.h"
 #include "ui/StyledText.h"
 
@@ -177,6 +179,16 @@ TEST_F(MenuKeysTest, AllShortcutsWorkWhileTheCaretIsInAText)
         }
     }
     EXPECT_EQ(line->GetValue() + lines->GetValue(), "bellbell");
+}
+
+TEST_F(MenuKeysTest, ShortcutsWithSignsWorkWithARussianKeyboard)
+{
+    const KeyboardKeeper keeper;
+    const Desktop::KeyboardLayout russian("ru,us");
+    SetUpMenus();
+    Desktop::Press({"ctrl+59"}); // The number is the place of the comma.
+    EXPECT_TRUE(WaitUntil([this] { return !commands.empty(); }));
+    EXPECT_EQ(commands, std::vector<int>{wxID_PREFERENCES});
 }
 
 TEST_F(MenuKeysTest, SecondKeysGiveWayToTheUsersOwn)
