@@ -51,9 +51,9 @@ void EarlyKeys::OnActivate(bool isActive, Time now)
     m_left = isActive ? std::nullopt : std::optional(now);
 }
 
-void EarlyKeys::OnDialog(Time now)
+void EarlyKeys::OnDialog(bool byItself, Time now)
 {
-    m_isHolding = now - m_lastTyped < kRest;
+    m_isHolding = byItself && now - m_lastTyped < kRest;
     if (m_isHolding)
         m_lastTyped = now;
 }

@@ -8,8 +8,9 @@
 /// Keeps keys from a dialog that comes up under typing hands: they are meant for the text before it, and would answer
 /// the dialog unread. It takes the first key after the keyboard has rested.
 ///
-/// Whoever has just pressed F11 or Ctrl+S isn't typing, and can answer what follows at once. Whoever comes from another
-/// program may have been typing there, and first sees a message.
+/// Whoever has just pressed F11 or Ctrl+S isn't typing, and can answer what follows at once. So can whoever has pressed
+/// Return in Find, say, and reads "not found". Whoever comes from another program may have been typing there, and first
+/// sees a message.
 class EarlyKeys
 {
 public:
@@ -21,8 +22,8 @@ public:
     void OnKey(const GdkEventKey& key, Time now = Clock::now());
     /// To be told when a window gets the keyboard or loses it.
     void OnActivate(bool isActive, Time now = Clock::now());
-    /// To be told when a dialog comes up.
-    void OnDialog(Time now = Clock::now());
+    /// To be told when a dialog comes up, be it by itself or at once for what the user has just done.
+    void OnDialog(bool byItself, Time now = Clock::now());
 
     /// Whether the dialog must not have this key.
     bool Takes(const GdkEventKey& key, bool isMessage, Time now = Clock::now());

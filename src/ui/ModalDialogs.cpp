@@ -93,7 +93,8 @@ protected:
             // wxWidgets doesn't see what happens to GTK's own dialogs: messages, and those for files.
             g_signal_override_class_handler("event", GTK_TYPE_DIALOG, G_CALLBACK(OnEvent));
         });
-        m_earlyKeys.OnDialog();
+        const auto event = GetCurrentEvent();
+        m_earlyKeys.OnDialog(!event || event->type != GDK_KEY_PRESS);
         if (auto* message = dynamic_cast<wxMessageDialogBase*>(dialog)) {
             const wxWindow* parent = dialog->GetParent();
             const wxDisplay display = parent ? wxDisplay(parent) : wxDisplay();

@@ -55,14 +55,14 @@ TEST_F(EarlyKeysTest, WhoIsTypingAnswersNothingBeforeTheKeyboardHasRested)
     for (const guint typed : {GDK_KEY_a, GDK_KEY_space, GDK_KEY_Tab, GDK_KEY_Return, GDK_KEY_BackSpace}) {
         Press(typed);
         now += 300ms;
-        keys.OnDialog(now);
+        keys.OnDialog(true, now);
         for (const guint next : {GDK_KEY_space, GDK_KEY_Tab, GDK_KEY_Return, GDK_KEY_Escape}) {
             now += 300ms;
             EXPECT_FALSE(Answers(next)) << gdk_keyval_name(typed) << " " << gdk_keyval_name(next);
         }
         now += 600ms;
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(typed);
-        keys.OnDialog(now); // Who has just answered one reads the next.
+        keys.OnDialog(true, now); // Who has just answered one reads the next.
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(typed);
     }
 }
@@ -77,12 +77,16 @@ TEST_F(EarlyKeysTest, WhoGivesACommandAnswersItsQuestionAtOnce)
     for (const auto& [key, state] : commands) {
         Press(GDK_KEY_5);
         Press(key, state);
-        keys.OnDialog(now);
+        keys.OnDialog(true, now);
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(key);
     }
+    Press(GDK_KEY_Return);
+    keys.OnDialog(false, now);
+    EXPECT_TRUE(Answers(GDK_KEY_Escape));
+
     Press(GDK_KEY_F11);
     Press(GDK_KEY_a); // A slow game lets the user type on.
-    keys.OnDialog(now);
+    keys.OnDialog(true, now);
     EXPECT_FALSE(Answers(GDK_KEY_Return));
 }
 
@@ -92,13 +96,13 @@ TEST_F(EarlyKeysTest, ElsewhereThanInATextTheSpaceBarAndReturnAreCommands)
     remove->SetFocus();
     EXPECT_TRUE(WaitUntil([&] { return remove->HasFocus(); }));
     Press(GDK_KEY_space);
-    keys.OnDialog(now);
+    keys.OnDialog(true, now);
     EXPECT_TRUE(Answers(GDK_KEY_space));
 }
 
 TEST_F(EarlyKeysTest, OnlyAMessageHasNoUseForLetters)
 {
-    keys.OnDialog(now);
+    keys.OnDialog(true, now);
     EXPECT_TRUE(Answers(GDK_KEY_a, false));
     EXPECT_FALSE(Answers(GDK_KEY_a));
     EXPECT_FALSE(Answers(GDK_KEY_Return));
@@ -109,12 +113,12 @@ TEST_F(EarlyKeysTest, WhoComesFromAnotherProgramFirstSeesTheMessage)
     keys.OnActivate(false, now);
     now += 50ms;
     keys.OnActivate(true, now); // It was just from one window to the next.
-    keys.OnDialog(now);
+    keys.OnDialog(true, now);
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 
     keys.OnActivate(false, now);
     now += 1min;
-    keys.OnDialog(now);
+    keys.OnDialog(true, now);
     keys.OnActivate(true, now);
     now += 300ms;
     EXPECT_TRUE(Answers(GDK_KEY_Return, false));
@@ -126,7 +130,7 @@ TEST_F(EarlyKeysTest, WhoComesFromAnotherProgramFirstSeesTheMessage)
     now += 1min;
     keys.OnActivate(true, now);
     Press(GDK_KEY_F11);
-    keys.OnDialog(now);
+    keys.OnDialog(true, now);
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 }
 
