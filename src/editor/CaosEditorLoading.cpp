@@ -3,6 +3,7 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "editor/CaosEditorPanel.h"
+#include "editor/ScriptEditors.h"
 #include "ui/DocumentAutosave.h"
 #include "ui/IAppFrame.h"
 
@@ -11,7 +12,7 @@
 
 bool CaosEditorPanel::Load(const wxString& path, wxString& error)
 {
-    if (path.Lower().EndsWith(".pray")) // It says what an agent is made of, and isn't CAOS.
+    if (IsPlainTextFile(path))
         SetPlainText();
     // The file is the script's place also when only a recovery copy can be had.
     SetTitle(wxFileName(path).GetFullName());
@@ -31,6 +32,8 @@ bool CaosEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString& 
     if (!AutoRecovery::ReadText(copy, text, error))
         return false;
     if (GetFilePath().empty()) {
+        if (IsPlainTextFile(copy.displayName))
+            SetPlainText();
         m_origin.ReturnToPlace(copy.place);
         m_origin.SetGame(GameOfFolder(copy.kind.utf8_string()));
         SetTitle(copy.displayName);

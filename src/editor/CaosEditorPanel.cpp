@@ -351,6 +351,9 @@ void CaosEditorPanel::SetPlainText()
     m_plainText = true;
     m_autoIndent->Stop();
     m_validation->Clear();
+    m_text->FoldAll(wxSTC_FOLDACTION_EXPAND);
+    m_text->SetIndicatorCurrent(CAOSLexer::kBlockMatch);
+    m_text->IndicatorClearRange(0, m_text->GetLength());
     CAOSLexer::ApplyPlainTextTheme(*m_text, ThemeColors::Get());
 }
 

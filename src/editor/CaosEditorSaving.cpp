@@ -46,12 +46,26 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
         (GetFilePath().empty() && !MayTakePlaceOfFile(m_frame, path, error)))
         return false;
     FinishTyping();
-    const std::string text = ScriptFormatter::ToCRLF(GetTextBytes());
-    if (!WriteGameTextFile(path, FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), error))
+    if (!WriteText(path, error))
         return false;
     m_frame.NoteFileSaved(path);
     SetModified(false);
     return true;
+}
+
+bool CaosEditorPanel::WriteText(const wxString& path, wxString& error) const
+{
+    constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+    const bool isScript = !m_plainText && !IsPlainTextFile(path);
+    std::vector<std::uint8_t> before;
+    wxString ignored;
+    if (!isScript)
+        FileUtil::ReadFile(path, before, ignored); // What can't be read has nothing to keep.
+    const bool hasPairs = isScript || FileUtil::AsText(before).find("\r\n") != std::string_view::npos;
+    const std::string text = hasPairs ? ScriptFormatter::ToCRLF(GetTextBytes()) : GetTextBytes();
+    if (FileUtil::AsText(before).starts_with(kUtf8Mark))
+        return FileUtil::AtomicWrite(path, FileUtil::AsBytes(std::string(kUtf8Mark) + text), error);
+    return WriteGameTextFile(path, FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), error);
 }
 
 bool CaosEditorPanel::Save(SaveFailure& failure)
@@ -79,8 +93,9 @@ void CaosEditorPanel::SaveAs(SaveOccasion occasion)
 {
     const wxString file = GetFilePath();
     const wxString name = file.empty() ? AutoRecovery::SanitizeFilename(m_title) : m_title;
-    const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save CAOS Script", wxPathOnly(file), name,
-                                         "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*", NewName::KeepsAny);
+    const wxString filters = wxString(m_plainText ? "" : "CAOS Scripts (*.cos)|*.cos|") + "All Files (*.*)|*.*";
+    const wxString path = AskForSaveFile(m_frame.GetFrame(), m_plainText ? "Save Text" : "Save CAOS Script",
+                                         wxPathOnly(file), name, filters, NewName::KeepsAny);
     wxString error;
     if (!path.empty() && !SaveAsOwnFile(path, error))
         ShowFailure(FileSource(path).DescribeFailure(*this, error, occasion));
@@ -93,6 +108,8 @@ bool CaosEditorPanel::SaveAsOwnFile(const wxString& path, wxString& error)
     OnRemoved();
     m_origin.SetSource(std::make_unique<FileSource>(path));
     m_origin.SetGame(GameVersion::Unknown); // As when the file is opened.
+    if (IsPlainTextFile(path))
+        SetPlainText();
     SetTitle(wxFileName(path).GetFullName());
     return true;
 }

@@ -9,6 +9,7 @@
 #include "ui/StyledText.h"
 #include "ui/WrittenText.h"
 
+#include <wx/filename.h>
 #include <wx/frame.h>
 #include <wx/stc/stc.h>
 #include <wx/weakref.h>
@@ -19,6 +20,7 @@
 namespace {
 
 constexpr std::string_view kExtensions[] = {"cos"};
+constexpr std::string_view kPlainTextExtensions[] = {"catalogue", "catal", "pray", "ps"};
 
 std::optional<ScriptKey> MakeKey(int family, int genus, int species, int event)
 {
@@ -43,6 +45,11 @@ const DocumentKind kScriptDocuments = {
     },
     .recovery = RecoveryNames{.prefix = "", .title = "Recover Unsaved Document"},
 };
+
+bool IsPlainTextFile(const wxString& path)
+{
+    return std::ranges::count(kPlainTextExtensions, wxFileName(path).GetExt().Lower().utf8_string()) > 0;
+}
 
 std::vector<CaosEditorPanel*> GetEditors(const IAppFrame& frame)
 {

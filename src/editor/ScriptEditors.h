@@ -18,6 +18,9 @@ class SinceAsked;
 /// CAOS text in files of its own, and every script that is shown from elsewhere.
 extern const DocumentKind kScriptDocuments;
 
+/// Whether a file's name tells that it is no CAOS: a catalogue, or the text that an agent is made from.
+bool IsPlainTextFile(const wxString& path);
+
 /// \name The script editors of a main window. An editor that the window doesn't hold is ignored.
 /// @{
 

@@ -83,6 +83,25 @@ TEST_F(DocumentOpenerTest, TheTextThatAnAgentIsMadeFromOpensAsAText)
     EXPECT_THAT(toy.GetErrors(), IsEmpty()) << "It isn't CAOS.";
 }
 
+TEST_F(DocumentOpenerTest, TextsKeepTheBytesThatNobodyChanged)
+{
+    const std::pair<const char*, std::string> files[] = {
+        {"lines.catalogue", "TAG \"Toy\"\n\t\"doif \xE9\"\n"},
+        {"pairs.ps", "group AGNT \"Toy\"\r\n\"Agent Type\" 0"},
+        {"capitals.Catalogue", "\t a\r\n"},
+        {"marked.ps", "\xEF\xBB\xBF\"caf\xC3\xA9 \xE2\x98\x85\"\r\n"},
+    };
+    for (const auto& [name, bytes] : files) {
+        opener.Open(Write(name, bytes));
+        CaosEditorPanel& editor = *GetActiveEditor(app);
+        EXPECT_THAT(editor.GetErrors(), IsEmpty()) << name;
+        editor.GetTextControl().AppendText("x");
+        SaveFailure failure;
+        EXPECT_TRUE(editor.Save(failure)) << failure.text;
+        EXPECT_EQ(home.Read(name), bytes + "x");
+    }
+}
+
 TEST_F(DocumentOpenerTest, UnsavedChangesComeBackInTheEditorThatTheyWereMadeIn)
 {
     app.parts.documentKinds.push_back(&kAgents);

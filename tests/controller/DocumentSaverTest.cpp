@@ -15,6 +15,7 @@
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 
 namespace {
@@ -107,6 +108,20 @@ TEST_F(DocumentSaverTest, SavingUnderANameMakesAScriptAFileOfItsOwn)
     EXPECT_FALSE(editor.SaveAsOwnFile("/no/such/own.cos", error));
     EXPECT_EQ(editor.GetFilePath(), Path("own.cos"));
     EXPECT_EQ(editor.GetTitle(), "own.cos");
+}
+
+TEST_F(DocumentSaverTest, AScriptThatIsSavedUnderTheNameOfATextBecomesOne)
+{
+    CaosEditorPanel& editor = *CreateNewEditor(app, "new", true);
+    editor.SetContent("*#Name = 1\n*#CLASS 2 15 9 - Bell\nblah\n", false);
+    ASSERT_FALSE(editor.GetTextControl().GetLineVisible(1));
+    ASSERT_THAT(editor.GetErrors(), Not(IsEmpty()));
+    wxString error;
+    EXPECT_TRUE(editor.SaveAsOwnFile(Path("new.ps"), error)) << error;
+    EXPECT_TRUE(editor.IsPlainText());
+    EXPECT_THAT(editor.GetErrors(), IsEmpty());
+    EXPECT_TRUE(editor.GetTextControl().GetLineVisible(1));
+    EXPECT_EQ(home.Read("new.ps"), editor.GetTextBytes());
 }
 
 TEST_F(DocumentSaverTest, DoesNotOverwriteAFileThatIsOpenInAnotherTab)
