@@ -169,7 +169,8 @@ private:
     void SetBytes(std::string_view text, bool keepUndo);
     void ForgetSavePoint();
     void CollapseMetadata();
-    /// A script gets the games' line ends. A plain text keeps those of its file, and the mark for UTF-8.
+    /// A plain text keeps the line ends of its file and the mark for UTF-8, also under another name. All else gets the
+    /// games' line ends.
     bool WriteText(const wxString& path, wxString& error) const;
     void SaveAs(SaveOccasion occasion);
     void ShowFailure(const SaveFailure& failure);

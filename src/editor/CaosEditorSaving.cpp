@@ -56,14 +56,14 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
 bool CaosEditorPanel::WriteText(const wxString& path, wxString& error) const
 {
     constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
-    const bool isScript = !m_plainText && !IsPlainTextFile(path);
-    std::vector<std::uint8_t> before;
+    std::vector<std::uint8_t> file;
     wxString ignored;
-    if (!isScript)
-        FileUtil::ReadFile(path, before, ignored); // What can't be read has nothing to keep.
-    const bool hasPairs = isScript || FileUtil::AsText(before).find("\r\n") != std::string_view::npos;
+    if (m_plainText)
+        FileUtil::ReadFile(GetFilePath(), file, ignored); // What can't be read has nothing to keep.
+    const std::string_view before = FileUtil::AsText(file);
+    const bool hasPairs = before.find('\n') == std::string_view::npos || before.find("\r\n") != std::string_view::npos;
     const std::string text = hasPairs ? ScriptFormatter::ToCRLF(GetTextBytes()) : GetTextBytes();
-    if (FileUtil::AsText(before).starts_with(kUtf8Mark))
+    if (before.starts_with(kUtf8Mark))
         return FileUtil::AtomicWrite(path, FileUtil::AsBytes(std::string(kUtf8Mark) + text), error);
     return WriteGameTextFile(path, FileUtil::DecodeUtf8OrLatin1(text.data(), text.size()), error);
 }

@@ -99,6 +99,11 @@ TEST_F(DocumentOpenerTest, TextsKeepTheBytesThatNobodyChanged)
         SaveFailure failure;
         EXPECT_TRUE(editor.Save(failure)) << failure.text;
         EXPECT_EQ(home.Read(name), bytes + "x");
+
+        const std::string newName = std::string("new ") + name;
+        wxString error;
+        EXPECT_TRUE(editor.SaveAsOwnFile(FileUtil::FromNativePath(home.Path() / newName), error)) << error;
+        EXPECT_EQ(home.Read(newName), bytes + "x");
     }
 }
 

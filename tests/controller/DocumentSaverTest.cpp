@@ -121,7 +121,7 @@ TEST_F(DocumentSaverTest, AScriptThatIsSavedUnderTheNameOfATextBecomesOne)
     EXPECT_TRUE(editor.IsPlainText());
     EXPECT_THAT(editor.GetErrors(), IsEmpty());
     EXPECT_TRUE(editor.GetTextControl().GetLineVisible(1));
-    EXPECT_EQ(home.Read("new.ps"), editor.GetTextBytes());
+    EXPECT_THAT(home.Read("new.ps"), HasSubstr("blah\r\n"));
 }
 
 TEST_F(DocumentSaverTest, DoesNotOverwriteAFileThatIsOpenInAnotherTab)
