@@ -43,7 +43,7 @@ wxString CobTree::MakeLabel(const CobItem& item) const
     case CobItem::Author:
     case CobItem::EmbeddedFiles:
     case CobItem::EmbeddedFile:
-        break; // They belong to no agent.
+        break; // These items belong to no agent.
     }
     return {};
 }

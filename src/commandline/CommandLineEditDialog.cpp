@@ -31,7 +31,7 @@ CommandLineEditDialog::CommandLineEditDialog(wxWindow* parent, CommandLineSessio
     });
     Bind(wxEVT_CHAR_HOOK, [this, unchanged = std::string(text)](wxKeyEvent& event) {
         if (event.GetKeyCode() == WXK_ESCAPE && GetText() != unchanged)
-            event.DoAllowNextEvent(); // It would close the window, and all that was written would be lost.
+            event.DoAllowNextEvent(); // The window would close, and all that was written would be lost.
         else
             event.Skip();
     });

@@ -23,8 +23,7 @@ constexpr int kFollowTime = 400;
 constexpr int kReclaimTime = 150;
 constexpr int kMostReclaims = 4;
 
-/// Without wxFRAME_TOOL_WINDOW, as window managers would keep the overlay above the snippet manager then, and hide it
-/// whenever the game is in front.
+/// A window with wxFRAME_TOOL_WINDOW would be kept above the snippet manager, and hidden whenever the game is in front.
 constexpr long kStyle =
     wxCAPTION | wxCLOSE_BOX | wxRESIZE_BORDER | wxSTAY_ON_TOP | wxFRAME_NO_TASKBAR | wxTAB_TRAVERSAL;
 

@@ -55,7 +55,7 @@ wxString ChangedFile::GetQuestion() const
 
 wxString ChangedFile::GetSaveQuestion() const
 {
-    // It may have been this program, in another tab.
+    // The file may have been changed in another tab, so no other program is blamed.
     return GetNews("has changed on disk") + GetClosingNote() + "\n\nReload the file" +
            (hasUnsavedChanges ? " and lose your unsaved changes" : "") +
            ", or overwrite it and lose the changes made there?";
@@ -228,7 +228,7 @@ void FileChangeWatcher::PromptAndReload(wxString path)
     const std::vector<DocumentPanel*> documents = FindDocuments(path);
     if (documents.empty())
         return;
-    // It comes by itself: what is being typed at that moment must not throw a text away.
+    // The question comes by itself: what is being typed at that moment must not throw a text away.
     const int answer = wxMessageBox(Describe(path, documents).GetQuestion(), "File Changed on Disk",
                                     wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, m_frame.GetFrame());
     if (answer == wxYES)

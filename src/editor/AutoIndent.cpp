@@ -77,7 +77,7 @@ void AutoIndent::Apply(const std::vector<LineIndent>& places)
         if (y >= 0 && y < m_control.GetClientSize().y) // Else the user is reading elsewhere.
             m_control.EnsureCaretVisible();
     }
-    Stop(); // This was no typing.
+    Stop(); // The Enter key has started the timer, but now everything is in its place.
 }
 
 void AutoIndent::ShiftSelection(bool outward)

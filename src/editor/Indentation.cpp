@@ -297,7 +297,7 @@ std::vector<LineIndent> IndentEditedLine(std::string_view script, std::size_t li
 
 std::string ConvertIndentation(std::string_view script, int tabWidth, bool useTabs)
 {
-    std::optional<LongStrings> strings; // They take long to find, and many scripts need no change.
+    std::optional<LongStrings> strings; // found only when needed, as that takes long
     std::string result;
     result.reserve(script.size());
     for (std::size_t start = 0; start < script.size();) {

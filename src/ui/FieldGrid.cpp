@@ -134,7 +134,7 @@ void FieldGrid::AddField(const wxString& label, wxWindow& field, bool fillsRow)
     LeaveWheelToPage(field);
     AddLabel(label);
     if (fillsRow)
-        field.SetMinSize(wxSize(field.FromDIP(60), field.GetMinHeight())); // It gives way before the page is scrolled.
+        field.SetMinSize(wxSize(field.FromDIP(60), field.GetMinHeight())); // narrower before the page is scrolled
     Add(&field, fillsRow ? wxSizerFlags().Expand() : wxSizerFlags());
 }
 

@@ -27,7 +27,7 @@ bool IsGone(const wxString& path)
     });
     isGone = look.get_future();
     try {
-        std::thread(std::move(look)).detach(); // It may hang for ever.
+        std::thread(std::move(look)).detach(); // A network that is gone may never answer.
     } catch (const std::system_error&) {
         return false; // The system has no thread left just now.
     }

@@ -63,7 +63,7 @@ public:
         const TextRepeats& ofOld = m_repeats.ofOld;
         const TextRepeats& ofNew = m_repeats.ofNew;
         if (original.size() <= ofOld.inOld[oldPlace] || replacement.size() <= ofNew.inNew[newPlace])
-            return false; // One of them stands in its script twice.
+            return false; // One of the two texts stands in its script twice.
         return (original.size() > ofOld.inNew[oldPlace] || Contains(replacement, original)) &&
                (replacement.size() > ofNew.inOld[newPlace] || Contains(original, replacement));
     }
