@@ -311,11 +311,12 @@ TEST_F(FileChangeWatcherTest, TypingDoesNotThrowATextAway)
     };
     for (const auto& [title, ask] : questions) {
         const std::jthread user([title = title](const std::stop_token& answered) {
-            while (Desktop::FrontTitle() != title)
-                std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            while (!answered.stop_requested()) { // The question takes no key before the keyboard has rested.
-                Desktop::Press({"space"});
-                std::this_thread::sleep_for(std::chrono::seconds(1));
+            while (!answered.stop_requested()) {
+                const bool isAsked = Desktop::FrontTitle() == title;
+                if (isAsked)
+                    Desktop::Press({"space"});
+                // The question takes no key before the keyboard has rested.
+                std::this_thread::sleep_for(std::chrono::milliseconds(isAsked ? 1000 : 10));
             }
         });
         ask();
