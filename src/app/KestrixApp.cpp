@@ -123,11 +123,11 @@ bool KestrixApp::OnInit()
 
     UserDirs::MigrateLegacyLocations();
     MoveOldRecoveryCopies();
-    IgnoreStraySecondClicks();
     wxInitAllImageHandlers();
     Appearance::UseProgramIcons();
     SpeedUpArrowKeys();
     PressButtonsAtOnce();
+    IgnoreStraySecondClicks();
     m_preferences.Load();
     Shortcuts::SetOverrides(m_preferences.shortcuts);
     DataDirectoryManager::CleanupShippedFiles(UserDirs::Data());
