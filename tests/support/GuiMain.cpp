@@ -1,16 +1,40 @@
 // Runs tests inside the toolkit, with its event loop at hand. A check of the toolkit that fails is a failed test.
 
+#include "connection/EngineTarget.h"
 #include "core/AutoRecovery.h"
+#include "core/Preferences.h"
 #include "support/Gui.h"
+#include "support/PrivateHome.h"
 
 #include <gtest/gtest.h>
 #include <wx/app.h>
 #include <wx/evtloop.h>
 #include <wx/image.h>
 #include <wx/log.h>
+#include <wx/toplevel.h>
 #include <wx/utils.h>
 
+#include <glib.h>
+#include <optional>
+
 namespace {
+
+/// Lets each test begin like the first one: no window is open, no game chosen, nothing set and the home folder empty.
+class FreshStart : public testing::EmptyTestEventListener
+{
+    void OnTestStart(const testing::TestInfo&) override { m_home.emplace(); }
+    void OnTestEnd(const testing::TestInfo&) override
+    {
+        HandlePendingEvents(); // Windows that were closed go.
+        while (!wxTopLevelWindows.empty())
+            delete wxTopLevelWindows.GetFirst()->GetData();
+        EngineTarget::Clear();
+        Preferences::Current() = Preferences();
+        m_home.reset();
+    }
+
+    std::optional<PrivateHome> m_home;
+};
 
 class TestApp : public wxApp
 {
@@ -19,6 +43,8 @@ public:
 
     bool OnInit() override
     {
+        g_get_user_config_dir(); // GTK goes on using the folders that it finds first, so no test's own may be these.
+        g_get_user_data_dir();
         wxInitAllImageHandlers();
         delete wxLog::SetActiveTarget(new wxLogStderr); // No message boxes that nobody closes.
         return true;
@@ -28,6 +54,7 @@ public:
     {
         wxGUIEventLoop loop;
         const wxEventLoopActivator activator(&loop);
+        testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);
         const int result = RUN_ALL_TESTS();
         HandlePendingEvents();
         AutoRecovery::EndSession();

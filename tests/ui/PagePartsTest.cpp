@@ -84,7 +84,8 @@ TEST(EmptyPage, BreaksItsTextWhereThereIsNoRoom)
     const wxStaticText& label = *FindAll<wxStaticText>(page).front();
     EXPECT_TRUE(WaitUntil([&] { return label.GetSize().y >= 2 * label.GetCharHeight(); }));
     EXPECT_TRUE(page.GetClientRect().Contains(label.GetRect()));
-    EXPECT_FALSE(pango_layout_is_ellipsized(gtk_label_get_layout(GTK_LABEL(label.GetHandle()))));
+    EXPECT_TRUE(
+        WaitUntil([&] { return !pango_layout_is_ellipsized(gtk_label_get_layout(GTK_LABEL(label.GetHandle()))); }));
 }
 
 TEST(ScrolledPageTest, TakesMoreHeightWhereItHasLittleWidth)
