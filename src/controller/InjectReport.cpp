@@ -69,6 +69,10 @@ InjectReport DescribeInjection(const wxString& title, std::span<const InjectStep
         if (!result.reply.empty() && (!isEvent || steps[i].label.empty()))
             report.outputs.push_back(prefix + DecodeGameText(result.reply));
     }
+    const std::size_t unsent = steps.size() - results.size();
+    if (unsent > 0 && !results.empty() && results.back().outcome == InjectResult::Unreachable)
+        report.errors.back() +=
+            wxString::Format("\n%zu more script%s not sent.", unsent, unsent == 1 ? " was" : "s were");
     if (report.errors.empty()) {
         const bool isWhole = !steps.empty() && steps[0].label.empty();
         const wxString summary = Summarize(steps, results);

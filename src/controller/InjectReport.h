@@ -16,7 +16,8 @@ struct InjectReport
     bool hasNewEvents = false; ///< whether the game has event scripts that it didn't have
 };
 
-/// Puts the results of an injection into words. The title is that of the script's editor.
+/// Puts the results of an injection into words. The title is that of the script's editor. Steps without a result
+/// weren't sent.
 InjectReport DescribeInjection(const wxString& title, std::span<const InjectStep> steps,
                                std::span<const InjectResult> results);
 

@@ -150,7 +150,8 @@ bool ScriptInjector::Continue(const GameSurvey& survey)
         return false;
     if (survey.unanswered) {
         const InjectResult unreachable;
-        Report(std::span(m_order.steps).subspan(*survey.unanswered, 1), {&unreachable, 1});
+        std::swap(m_order.steps.front(), m_order.steps[*survey.unanswered]); // None of the others is sent either.
+        Report(m_order.steps, {&unreachable, 1});
         return false;
     }
 

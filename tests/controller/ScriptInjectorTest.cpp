@@ -230,9 +230,10 @@ TEST_F(ScriptInjectorTest, ReplacesNothingWhenTheGameDoesNotTellWhatItHas)
     StandInGame game(GameVersion::Creatures3);
     Choose(game.Port());
     game.Answer("gids", "Runtime error");
-    Inject("scrp 2 15 1000 9\nouts \"new\"\nendm");
+    Inject("inst\nscrp 2 15 1000 9\nouts \"new\"\nendm");
     EXPECT_THAT(Injected(game), IsEmpty());
-    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 15 1000 9: Communication error with game engine."));
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 15 1000 9: Communication error with game engine.\n"
+                                        "1 more script was not sent."));
 }
 
 TEST_F(ScriptInjectorTest, ReplacesScriptsOfOlderGames)
@@ -283,7 +284,7 @@ TEST_F(FailedReplacementTest, TellsWhenTheNewScriptArrivedAllTheSame)
     Inject(kScript);
     EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), "none");
     EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 3 4 9: Communication error with game engine. The new script "
-                                        "is in the game all the same."));
+                                        "is in the game all the same.\n1 more script was not sent."));
 }
 
 TEST_F(FailedReplacementTest, KeepsTheTextOfAScriptThatIsLost)
@@ -291,7 +292,8 @@ TEST_F(FailedReplacementTest, KeepsTheTextOfAScriptThatIsLost)
     game.Misbehave(Mishap::Vanish, 1, "scrp 2 3 4 9 tick");
     Inject(kScript);
     EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 3 4 9: Communication error with game engine. The old script "
-                                        "is no longer in the game. Its text is in the output pane."));
+                                        "is no longer in the game. Its text is in the output pane.\n"
+                                        "1 more script was not sent."));
     EXPECT_THAT(app.outputs, ElementsAre("[toy.cos] Event 2 3 4 9: inst,stop,endm"));
 
     const std::vector<AutoRecovery::RecoveryInfo> copies = AutoRecovery::FindUntitledRecoveries();
@@ -377,7 +379,8 @@ TEST_F(ScriptInjectorTest, StopsWhenTheGameIsGone)
     Choose(game.Port());
     game.Misbehave(Mishap::Vanish, 1, "scrp 2 3 4 9");
     Inject("inst\nscrp 2 3 4 9\nendm\nscrp 2 3 4 10\nendm");
-    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 3 4 9: Communication error with game engine."));
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 3 4 9: Communication error with game engine.\n"
+                                        "2 more scripts were not sent."));
 
     Inject("inst");
     EXPECT_THAT(app.errors, ElementsAre("Cannot connect to game engine."));
