@@ -100,7 +100,8 @@ void FindPort(const fs::path& process, EngineInstance& engine)
             isTaken = isTaken || socket.port == announced;
         }
     }
-    if (!isTaken || own.empty()) // else another program has the port that its file names
+    const bool isReadable = !Entries(process / "fd").empty(); // A game that has just begun may have no socket yet.
+    if (!isTaken || !isReadable) // else another program has the port that its file names
         engine.port = announced;
 }
 

@@ -83,11 +83,16 @@ TEST_F(ProcessesTest, APortFileDoesNotCountOnceAnotherProgramHasThePort)
     folder.Write("proc/net/tcp", kTableHeading + SocketLine("0100007F:4E21", "0A", 1001));
     Run(1, "/opt/game/lc2e", "a", "\"Game Name\" \"Docking Station\"");
     Run(2, "/opt/game/lc2e", "b", "\"Game Name\" \"Starting\"\n\"Main Directory\" \".\"");
-    folder.Write("b/port", "20001");
+    Run(3, "/opt/game/lc2e", "c", "\"Game Name\" \"Starting without a socket\"\n\"Main Directory\" \".\"");
+    fs::remove(folder.Path() / "proc/3/fd/5");
+    fs::create_symlink("/dev/null", folder.Path() / "proc/3/fd/0");
+    for (const char* file : {"b/port", "c/port"})
+        folder.Write(file, "20001");
     const std::vector<EngineInstance> engines = EngineInfo::EnumerateEngines(folder.Path() / "proc");
-    ASSERT_EQ(engines.size(), 2u);
+    ASSERT_EQ(engines.size(), 3u);
     EXPECT_EQ(engines[0].port, 20001);
     EXPECT_FALSE(engines[1].available);
+    EXPECT_FALSE(engines[2].available);
 }
 
 TEST_F(ProcessesTest, LeavesOutTheGamesOfOtherUsers)
