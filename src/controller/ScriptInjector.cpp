@@ -128,13 +128,14 @@ void ScriptInjector::SetBusy(bool isBusy)
 
 bool ScriptInjector::Continue(const GameSurvey& survey)
 {
+    // The window may have found a copy for another command meanwhile, and shows that one then.
     const GameTarget target = m_game.GetTarget();
-    const bool isChoice = target.isChosen || m_order.target.isChosen;
+    const auto& meant = m_order.target.copy ? m_order.target.copy : survey.answering.copy;
     if (m_frame.GetServices().IsScriptoriumOffline()) {
         Refuse("Not injected. The window went offline meanwhile.");
         return false;
     }
-    if (!IsSameCopy(EngineTarget::Current(), m_choice) || (isChoice && !IsSameCopy(target.copy, m_order.target.copy)) ||
+    if (!IsSameCopy(EngineTarget::Current(), m_choice) || (target.copy && !IsSameCopy(target.copy, meant)) ||
         target.game != m_order.target.game)
     {
         Refuse("Not injected. The window shows another game now.");

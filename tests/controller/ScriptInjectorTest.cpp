@@ -459,6 +459,21 @@ TEST_F(ScriptInjectorTest, SendsNothingToAGameThatIsFoundWhileTheCheckSaysSometh
     EXPECT_EQ(session.GetGame(), GameVersion::CreaturesVillage);
 }
 
+TEST_F(ScriptInjectorTest, SendsNothingToACopyThatAnswersWhenTheWindowShowsAnother)
+{
+    const StandInGame first(GameVersion::Creatures3), other(GameVersion::Creatures3);
+    home.Write(".creaturesengine/port", std::to_string(first.Port()));
+    Start("outv 1");
+    while (first.Requests().empty()) // The window hears of the answer only when this test lets it.
+        wxMilliSleep(1);
+    home.Write(".creaturesengine/port", std::to_string(other.Port()));
+    ASSERT_TRUE(session.EnsureConnection(true)); // for another command
+    EXPECT_TRUE(WaitUntil([&] { return !injector.IsBusy(); }));
+    EXPECT_THAT(Injected(first), IsEmpty());
+    EXPECT_THAT(app.errors, ElementsAre("[toy.cos]: Not injected. The window shows another game now."));
+    EXPECT_EQ(session.GetConnection().GetCopy()->port, other.Port());
+}
+
 TEST_F(ScriptInjectorTest, AFileOpenedMeanwhileKeepsItsGame)
 {
     StandInProcess station(GameVersion::Creatures3, home.Path() / "station");
