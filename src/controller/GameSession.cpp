@@ -275,6 +275,7 @@ void GameSession::DropConnection()
     m_connection.Disconnect();
     m_executor.Disconnect();
     EngineTarget::SetConnected(GameVersion::Unknown, {});
+    ShowGame(); // The next command may go to another game than the one that the window named.
 }
 
 void GameSession::NoteCopies()
@@ -310,7 +311,6 @@ void GameSession::FollowCopy()
     }
     Disconnect();
     EngineTarget::SetConnected(former.game, former.copy); // What was meant for it must not reach another copy.
-    ShowGame();
 }
 
 void GameSession::Detect()
@@ -338,7 +338,6 @@ void GameSession::ReportUnreachable()
 {
     const std::deque<Command> waiting = std::exchange(m_waiting, {});
     DropConnection();
-    ShowGame();
     if (waiting.empty() || !std::ranges::all_of(waiting, &Command::TellsWhy))
         ReportError(m_frame, "Cannot connect to game engine.");
     GiveUp(waiting, NotSent::Unreachable);

@@ -364,6 +364,17 @@ TEST_F(FoundGameTest, TheCopyThatTheUserChoosesIsNoSurprise)
     EXPECT_THAT(app.errors, IsEmpty());
 }
 
+TEST_F(FoundGameTest, TheWindowDoesNotNameTheFormerCopyOnceAnotherIsChosen)
+{
+    const StandInGame other(GameVersion::Creatures3);
+    EXPECT_EQ(frame.GetTitle(), "Velk Kestrix - Docking Station");
+    Choose("Another Copy", other.Port());
+    session.FollowChoice();
+    EXPECT_EQ(frame.GetTitle(), "Velk Kestrix - Creatures 3 / Docking Station");
+    EXPECT_EQ(app.statusConnection, "Detecting game...");
+    EXPECT_TRUE(WaitUntil([&] { return frame.GetTitle() == "Velk Kestrix - Another Copy"; }));
+}
+
 TEST_F(FoundGameTest, PanelsDoNotSlipIntoAnotherCopyEither)
 {
     const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
