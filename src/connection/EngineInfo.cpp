@@ -100,8 +100,9 @@ void FindPort(const fs::path& process, EngineInstance& engine)
             isTaken = isTaken || socket.port == announced;
         }
     }
-    const bool isReadable = !Entries(process / "fd").empty(); // A game that has just begun may have no socket yet.
-    if (!isTaken || !isReadable) // else another program has the port that its file names
+    // Another program may have the port that its file names. A game that has just begun has no socket yet.
+    const bool isReadable = !Entries(process / "fd").empty();
+    if (!isTaken || !isReadable)
         engine.port = announced;
 }
 
@@ -156,12 +157,7 @@ bool IsStillThere(const EngineInstance& copy)
 
 bool IsAtSamePort(const std::optional<EngineInstance>& copy, const std::optional<EngineInstance>& answering)
 {
-    if (!copy || copy->port <= 0)
-        return true;
-    if (!answering || answering->port != copy->port)
-        return false;
-    // Without a folder that tells it apart, whoever has the port after its end could be any game.
-    return !copy->directory.empty() || copy->listener == 0 || copy->listener == answering->listener;
+    return !copy || copy->port <= 0 || (answering && answering->port == copy->port);
 }
 
 std::optional<EngineInstance> FindCopy(const std::vector<EngineInstance>& running, const EngineInstance& copy)

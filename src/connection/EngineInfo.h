@@ -35,8 +35,7 @@ bool IsSameCopy(const std::optional<EngineInstance>& a, const std::optional<Engi
 bool IsStillThere(const EngineInstance& copy);
 
 /// Whether what answers is where the copy was known to be. At another port it can be the copy, started again, but also
-/// a second one from its folder: a command that was meant for the first isn't sent there. Nor is it where the folder is
-/// unknown and the port belongs to somebody else by now.
+/// a second one from its folder: a command that was meant for the first isn't sent there.
 bool IsAtSamePort(const std::optional<EngineInstance>& copy, const std::optional<EngineInstance>& answering);
 
 /// Where a copy runs now: one of the running copies; or the copy as it is when it can't be seen from here, which is

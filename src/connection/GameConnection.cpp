@@ -171,7 +171,8 @@ bool GameConnection::ConnectToGame(GameVersion game, std::optional<EngineInstanc
         copy = ChooseCopy(game);
     if ((isBound && !copy) || !PrepareForGame(game, copy) || !m_connection->ConnectWithRetry(3, 500)) {
         Disconnect();
-        return false;
+        const std::optional<EngineInstance> again = isBound && copy ? FindAgain(game, *copy) : std::nullopt;
+        return again && again->listener != copy->listener && ConnectToGame(game, again); // started again meanwhile
     }
     KeepToCopy();
     return true;
@@ -190,9 +191,15 @@ std::vector<EngineInstance> GameConnection::ListCopies(GameVersion game) const
 
 std::optional<EngineInstance> GameConnection::FindAgain(GameVersion game, const EngineInstance& copy) const
 {
-    if (copy.listener != 0 && FindListener(copy.port).inode == copy.listener)
+    const Listener listener = FindListener(copy.port);
+    if (copy.listener != 0 && listener.inode == copy.listener)
         return copy;
-    const std::optional<EngineInstance> found = FindCopy(ListCopies(game), copy);
+    // A copy without a folder is known by its port alone: whoever has that now is the same one, started again. The
+    // copies are listed after this look at the port, so one that has it and can be seen is among them.
+    EngineInstance sought = copy;
+    if (copy.directory.empty() && listener.IsThisUser())
+        sought.listener = listener.inode;
+    const std::optional<EngineInstance> found = FindCopy(ListCopies(game), sought);
     if (found)
         EngineTarget::Update(*found);
     return found;

@@ -120,7 +120,7 @@ void GameSession::LookForGame()
     ConnectInBackground(GetTarget(), [this](const GameTarget& answering) {
         // Another game of its family may answer. It is taken over only for commands, whose users hear of it.
         const bool isWanted = answering.game == m_game || !m_waiting.empty();
-        if (!isWanted || !TakeOver(answering, answering.game))
+        if (!isWanted || !TakeOver(answering, GameFor(answering)))
             OnNothingFound();
     });
 }
@@ -164,10 +164,11 @@ bool GameSession::EnsureConnection(bool report)
 
 bool GameSession::Accept(const GameTarget& answering, const GameTarget& meant)
 {
+    const GameVersion game = GameFor(answering);
     const bool isConnected = IsConnected() && m_connection.GetGameVersion() == answering.game &&
                              IsSameCopy(m_connection.GetCopy(), answering.copy) && m_connection.IsCopyThere();
     if (!isConnected && m_connection.PrepareForGame(answering.game, answering.copy))
-        Announce(answering.game);
+        Announce(game);
     if (IsMeantBy(meant))
         return true;
     SayThatAnotherAnswers();
@@ -185,6 +186,12 @@ wxString GameSession::DescribeAnswering() const
 void GameSession::SayThatAnotherAnswers()
 {
     ReportError(m_frame, "Nothing was sent. " + DescribeAnswering() + "\nRepeat the command to send it there.");
+}
+
+GameVersion GameSession::GameFor(const GameTarget& answering) const
+{
+    const bool isNameless = answering.copy && answering.copy->name.empty();
+    return isNameless && IsSameCopy(GetTarget().copy, answering.copy) ? m_game : answering.game;
 }
 
 bool GameSession::TakeOver(const GameTarget& answering, GameVersion game)
@@ -323,7 +330,7 @@ void GameSession::Detect()
 void GameSession::OnDetected(const GameTarget& found)
 {
     Tell(GameNews::Searched);
-    if (!TakeOver(found, found.game))
+    if (!TakeOver(found, GameFor(found)))
         OnNothingFound();
 }
 
@@ -368,7 +375,7 @@ void GameSession::Connect()
     DropConnection();     // to a game that the window no longer means
     LoadGameData(m_game); // The scriptorium may have added names from a folder.
     ConnectInBackground(GetTarget(), [this](const GameTarget& answering) {
-        if (TakeOver(answering, answering.game))
+        if (TakeOver(answering, GameFor(answering)))
             return;
         if (IsNewerGame(m_game))
             Detect();

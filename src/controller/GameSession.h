@@ -153,6 +153,9 @@ private:
     /// Connects the window to what has answered, and makes it one for this game. False when nothing has. The user hears
     /// of it when that isn't the copy that the window showed before.
     bool TakeOver(const GameTarget& answering, GameVersion game);
+    /// The game that the window is for once it shows what has answered. A copy that tells no name, as under Wine, stays
+    /// what the user took it for.
+    GameVersion GameFor(const GameTarget& answering) const;
     /// Whether a command that was for the target may go to the connected copy.
     bool IsMeantBy(const GameTarget& target) const;
     wxString DescribeAnswering() const;

@@ -653,17 +653,69 @@ TEST_F(GameSessionTest, NoCommandIsDroppedWithoutAWordWhenAFileOfAnotherGameIsOp
     EXPECT_THAT(app.errors, ElementsAre("Nothing was sent. The command was for Creatures 3 / Docking Station."));
 }
 
-TEST_F(GameSessionTest, AGameThatCannotBeSeenGetsTheNextCommandWhenItWasStartedAgain)
+/// A newer game whose process can't be seen, as under Wine.
+class UnseenGameTest : public GameSessionTest
 {
-    std::optional<StandInGame> game(std::in_place, GameVersion::Creatures3);
+protected:
+    UnseenGameTest()
+    {
+        home.Write(".creaturesengine/port", std::to_string(port));
+        EXPECT_TRUE(session.EnsureConnection(true));
+    }
+
+    void StartAgain()
+    {
+        game.reset();
+        game.emplace(GameVersion::Creatures3, port);
+    }
+
+    std::shared_ptr<void> reservation = ReserveGames();
+    std::optional<StandInGame> game{std::in_place, GameVersion::Creatures3};
     const int port = game->Port();
-    home.Write(".creaturesengine/port", std::to_string(port));
-    ASSERT_TRUE(session.EnsureConnection(true));
-    game.reset();
-    game.emplace(GameVersion::Creatures3, port);
-    EXPECT_FALSE(session.EnsureConnection(true)) << "it could be any game";
-    EXPECT_THAT(app.errors, ElementsAre(HasSubstr("Another game answers now")));
+};
+
+TEST_F(UnseenGameTest, GetsTheNextCommandWhenItWasStartedAgain)
+{
+    StartAgain();
     EXPECT_TRUE(session.EnsureConnection(true));
+    EXPECT_THAT(app.errors, IsEmpty());
+
+    game.reset();
+    const StandInProcess seen(GameVersion::Creatures3, home.Path() / "seen", port);
+    EXPECT_FALSE(session.EnsureConnection(true)) << "another game has its port";
+    EXPECT_THAT(app.errors, ElementsAre(HasSubstr("Another game answers now")));
+}
+
+TEST_F(UnseenGameTest, GetsWhatWaitedWhenItEnded)
+{
+    bool isSent = false;
+    game->Misbehave(Mishap::Silence);
+    game->ForgetRequests();
+    session.SelectGame(GameVersion::Creatures3);
+    session.WhenConnected([&] { isSent = true; });
+    EXPECT_TRUE(WaitUntil([&] { return !game->Requests().empty(); }));
+    StartAgain();
+    EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    EXPECT_TRUE(isSent);
+    EXPECT_THAT(app.errors, IsEmpty());
+}
+
+TEST_F(UnseenGameTest, StaysWhatTheUserTakesItFor)
+{
+    EngineMenu menu(app, session);
+    session.SelectGame(GameVersion::CreaturesVillage);
+    EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+    const std::function<void()> commands[] = {
+        [&] { EXPECT_TRUE(session.EnsureConnection(true)); }, [&] { session.WhenConnected([] {}); },
+        [&] { session.Connect(); }, [&] { menu.Refresh(); }, // when the window is activated
+    };
+    for (const auto& command : commands) {
+        StartAgain();
+        command();
+        EXPECT_TRUE(WaitUntil([&] { return session.IsConnected() && !session.IsConnecting(); }));
+        EXPECT_EQ(session.GetGame(), GameVersion::CreaturesVillage);
+    }
+    EXPECT_THAT(app.errors, IsEmpty());
 }
 
 TEST_F(GameSessionTest, SwitchingGamesAsksForTheSakeOfOpenObjects)
