@@ -133,6 +133,8 @@ private:
     /// Gives up the connection, and looking for one. What waits has to be served after that.
     void DropConnection();
     void TurnTo(GameVersion game);
+    /// The copy of that game which the window showed last; nothing for none.
+    std::optional<CreatureConnection::EngineInstance> GetShown(GameVersion game) const;
     /// Whether the connection leads to just this game, not to one of its family.
     bool IsRunning(GameVersion game) const;
     /// Whether another game of its family is connected though this one runs too.
@@ -151,8 +153,10 @@ private:
     void OnDetected(const GameTarget& found);
     void OnNothingFound();
     /// Connects the window to what has answered, and makes it one for this game. False when nothing has. The user hears
-    /// of it when that isn't the copy that the window showed before.
+    /// of a surprise.
     bool TakeOver(const GameTarget& answering, GameVersion game);
+    /// Whether neither the user's choice nor what the window showed before leads to what has answered.
+    bool IsSurprise(const GameTarget& answering, GameVersion game) const;
     /// The game that the window is for once it shows what has answered. A copy that tells no name, as under Wine, stays
     /// what the user took it for.
     GameVersion GameFor(const GameTarget& answering) const;
@@ -172,6 +176,7 @@ private:
     IAppFrame& m_frame;
     std::vector<std::function<void(GameNews)>> m_followers;
     GameVersion m_game;
+    bool m_isGameMeant = false; ///< the user has seen or chosen that game; before, any that runs will do
     /// The copies that the window showed last, one for each game: who comes back to a game comes back to its copy.
     std::map<GameVersion, std::optional<CreatureConnection::EngineInstance>> m_shown;
     std::deque<Command> m_waiting; ///< while it isn't empty, a connection is being made or a game looked for
