@@ -95,7 +95,8 @@ public:
     const std::optional<EngineInstance>& GetCopy() const { return m_copy; }
     GameTarget GetTarget() const { return {m_game, m_copy}; }
 
-    /// Where a copy of a game runs now (`FindCopy`). For the older games this asks their bridges.
+    /// Where a copy of a game runs now (`FindCopy`). One without a folder is whatever the user runs at its port. For the
+    /// older games this asks their bridges.
     std::optional<EngineInstance> FindAgain(GameVersion game, const EngineInstance& copy) const;
 
     /// Whether the connected copy still takes scripts, as far as the system tells. Doesn't contact it.
