@@ -53,6 +53,8 @@ void EarlyKeys::OnActivate(bool isActive, Time now)
 
 void EarlyKeys::OnDialog(bool byItself, Time now)
 {
+    if (!byItself)
+        m_arrived = {};
     m_isHolding = byItself && now - m_lastTyped < kRest;
     if (m_isHolding)
         m_lastTyped = now;

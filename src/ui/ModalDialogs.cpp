@@ -93,8 +93,7 @@ protected:
             // wxWidgets doesn't see what happens to GTK's own dialogs: messages, and those for files.
             g_signal_override_class_handler("event", GTK_TYPE_DIALOG, G_CALLBACK(OnEvent));
         });
-        const auto event = GetCurrentEvent();
-        m_earlyKeys.OnDialog(!event || event->type != GDK_KEY_PRESS);
+        m_earlyKeys.OnDialog(!GetCurrentEvent());
         if (auto* message = dynamic_cast<wxMessageDialogBase*>(dialog)) {
             const wxWindow* parent = dialog->GetParent();
             const wxDisplay display = parent ? wxDisplay(parent) : wxDisplay();
@@ -104,6 +103,7 @@ protected:
     }
     void Exit(wxDialog*) override
     {
+        m_earlyKeys.OnAnswered();
         if (--open > 0)
             return;
         LetStayOnTop(true);

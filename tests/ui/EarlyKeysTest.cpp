@@ -84,6 +84,11 @@ TEST_F(EarlyKeysTest, WhoGivesACommandAnswersItsQuestionAtOnce)
     keys.OnDialog(false, now);
     EXPECT_TRUE(Answers(GDK_KEY_Escape));
 
+    Press(GDK_KEY_Return); // in a dialog, and the game answers that there is no such script
+    keys.OnAnswered();
+    keys.OnDialog(true, now);
+    EXPECT_TRUE(Answers(GDK_KEY_Return));
+
     Press(GDK_KEY_F11);
     Press(GDK_KEY_a); // A slow game lets the user type on.
     keys.OnDialog(true, now);
@@ -131,6 +136,12 @@ TEST_F(EarlyKeysTest, WhoComesFromAnotherProgramFirstSeesTheMessage)
     keys.OnActivate(true, now);
     Press(GDK_KEY_F11);
     keys.OnDialog(true, now);
+    EXPECT_TRUE(Answers(GDK_KEY_Return));
+
+    keys.OnActivate(false, now);
+    now += 1min;
+    keys.OnActivate(true, now);
+    keys.OnDialog(false, now); // for Alt+F4, which only the desktop sees
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 }
 

@@ -12,6 +12,7 @@
 #include <wx/evtloop.h>
 #include <wx/frame.h>
 #include <wx/msgdlg.h>
+#include <wx/textctrl.h>
 #include <wx/timer.h>
 
 #include <string>
@@ -106,6 +107,35 @@ TEST(ModalDialogs, AQuestionThatComesByItselfIsNotAnsweredByWhoIsTyping)
         return question.ShowModal() == wxID_NO;
     };
     EXPECT_TRUE(WaitUntil(isHeldBack)); // On a busy machine it may look as if the keyboard had rested.
+    frame->Destroy();
+    HandlePendingEvents();
+}
+
+TEST(ModalDialogs, WhoClosesAWindowAnswersItsQuestionAtOnce)
+{
+    auto* frame = new wxFrame(nullptr, wxID_ANY, "Script");
+    auto* text = new wxTextCtrl(frame, wxID_ANY);
+    ShowWindow(*frame);
+    text->SetFocus();
+    EXPECT_TRUE(WaitUntil([&] { return text->HasFocus() && Desktop::FrontTitle() == "Script"; }));
+    int answer = 0;
+    frame->Bind(wxEVT_CLOSE_WINDOW, [&](wxCloseEvent&) {
+        wxMessageDialog question(frame, "Save the script?", "Question", wxYES_NO);
+        question.CallAfter([&] {
+            GtkWidget* handle = question.GetHandle();
+            EXPECT_TRUE(WaitUntil([&] { return gtk_window_is_active(GTK_WINDOW(handle)); }));
+            bool isAnswered = false;
+            const auto note = [](GtkDialog*, int, gpointer noted) { *static_cast<bool*>(noted) = true; };
+            g_signal_connect(handle, "response", G_CALLBACK(+note), &isAnswered);
+            Desktop::Press({"Return"});
+            if (!WaitUntil([&] { return isAnswered; }))
+                gtk_dialog_response(GTK_DIALOG(handle), GTK_RESPONSE_NO);
+        });
+        answer = question.ShowModal();
+    });
+    Desktop::Press({"a", "alt+F4"}); // Only the desktop sees the second one.
+    EXPECT_TRUE(WaitUntil([&] { return answer != 0; }));
+    EXPECT_EQ(answer, wxID_YES);
     frame->Destroy();
     HandlePendingEvents();
 }
