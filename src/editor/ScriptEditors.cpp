@@ -113,7 +113,9 @@ void BringUpToDate(IAppFrame& frame, CaosEditorPanel& editor, const std::string&
 void ShowBesideTyping(IAppFrame& frame, const SinceAsked& asked, const std::function<void(bool select)>& show)
 {
     const wxWeakRef<wxWindow> written = FocusIsInScriptEditor() ? nullptr : FindWrittenText();
-    show(written || !asked.HasUserGoneOn());
+    // A script can't come to the front without its window, which would take the keyboard from a text in another one.
+    const bool isBeside = written && wxGetTopLevelParent(written) == frame.GetFrame();
+    show(isBeside || !asked.HasUserGoneOn());
     if (!written)
         return;
     written->SetFocus();

@@ -199,23 +199,31 @@ TEST_P(MainWindowTest, AScriptThatComesLateStaysBehindWhatTheUserHasGoneOnToWrit
     Open();
     ASSERT_EQ(ConnectionStatus(), "Connected: Docking Station");
     CaosEditorPanel* editor = AddEditor("a");
-    auto* find = new wxFrame(frame, wxID_ANY, "Find");
-    auto* word = new wxTextCtrl(find, wxID_ANY);
-    wxWindow* const written[] = {&editor->GetTextControl(), word};
-    for (std::size_t i = 0; i < std::size(written); ++i) {
+    auto* other = new wxFrame(frame, wxID_ANY, "Find");
+    auto* word = new wxTextCtrl(other, wxID_ANY);
+    auto* command = new wxStyledTextCtrl(other, wxID_ANY);
+    const struct
+    {
+        wxTopLevelWindow* window;
+        wxWindow* text;
+        ScriptKey script;
+    } cases[] = {{frame, &editor->GetTextControl(), {2, 15, 1000, 9}},
+                 {other, word, {2, 15, 1000, 10}},
+                 {other, command, {2, 21, 5, 1}}};
+    for (const auto& [window, text, script] : cases) {
         const SinceAsked asked;
-        wxTopLevelWindow& window = i == 0 ? *frame : *find;
-        window.Show();
-        window.Raise();
-        written[i]->SetFocus();
-        ASSERT_TRUE(WaitUntil([&] { return window.IsActive() && written[i]->HasFocus(); }));
+        window->Show();
+        window->Raise();
+        text->SetFocus();
+        ASSERT_TRUE(WaitUntil([&] { return window->IsActive() && text->HasFocus(); }));
         Desktop::Type("x");
-        EXPECT_TRUE(WaitUntil([&] { return editor->GetText().Contains("x") && (i == 0 || word->GetValue() == "x"); }));
-        GetPane<ScriptoriumPanel>(App())->OpenScript({2, 15, 1000, static_cast<int>(9 + i)}, -1, asked);
-        EXPECT_TRUE(WaitUntil([&] { return GetEditors(App()).size() == 2 + i; }));
+        EXPECT_TRUE(WaitUntil([&] { return dynamic_cast<wxTextEntryBase&>(*text).GetValue().Contains("x"); }));
+        const std::size_t count = GetEditors(App()).size();
+        GetPane<ScriptoriumPanel>(App())->OpenScript(script, -1, asked);
+        EXPECT_TRUE(WaitUntil([&] { return GetEditors(App()).size() == count + 1; }));
         HandlePendingEvents();
         EXPECT_EQ(GetActiveEditor(App()), editor);
-        EXPECT_TRUE(window.IsActive() && written[i]->HasFocus()) << i;
+        EXPECT_TRUE(window->IsActive() && text->HasFocus()) << count;
     }
 }
 
