@@ -47,7 +47,7 @@ GameSession::GameSession(IAppFrame& frame)
         ID_GameRefreshSyntax, [this] { RefreshSyntax(); }, [this] { return IsNewerGame(m_game); });
     frame.GetServices().ConnectToGame = [this] { Connect(); };
     frame.GetServices().SelectGame = [this](GameVersion game) { SelectGame(game); };
-    frame.GetServices().DisconnectGame = [this] { Disconnect(); };
+    frame.GetServices().DisconnectGame = [this] { Leave(); };
     frame.GetServices().ReloadGameNames = [this] { LoadGameData(m_game); };
 }
 
@@ -257,11 +257,16 @@ void GameSession::TurnTo(GameVersion game)
         std::ranges::stable_partition(left, [game](const Command& command) { return command.target.game != game; });
     std::ranges::move(staying, std::back_inserter(m_waiting));
     left.erase(staying.begin(), staying.end());
-    const GameVersion former = m_game;
     Show(game, GameNews::OtherGame);
-    if (!std::ranges::all_of(left, &Command::TellsWhy))
-        ReportError(m_frame, wxString("Nothing was sent. The command was for ") + GameVersionDisplayName(former) + ".");
-    GiveUp(left, NotSent::GameLeft);
+    SayThatGameIsLeft(left);
+}
+
+void GameSession::SayThatGameIsLeft(const std::deque<Command>& commands)
+{
+    if (!std::ranges::all_of(commands, &Command::TellsWhy))
+        ReportError(m_frame, wxString("Nothing was sent. The command was for ") +
+                                 GameVersionDisplayName(commands.front().target.game) + ".");
+    GiveUp(commands, NotSent::GameLeft);
 }
 
 void GameSession::Show(GameVersion game, GameNews news)
@@ -281,6 +286,13 @@ void GameSession::Show(GameVersion game, GameNews news)
     MenuBuilder::UpdateBarsForGame(*m_frame.GetFrame(), game);
     ProbeEngineVersion();
     Tell(news);
+}
+
+void GameSession::Leave()
+{
+    const std::deque<Command> left = std::exchange(m_waiting, {});
+    DropConnection();
+    SayThatGameIsLeft(left);
 }
 
 void GameSession::Disconnect()

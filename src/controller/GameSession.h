@@ -91,7 +91,10 @@ public:
     /// Whether a connection is being made, or a game looked for, in the background.
     bool IsConnecting() const { return m_attempt.IsRunning() || m_detector.IsRunning(); }
 
-    /// Leaves the game: gives up the connection, and whatever waits for one.
+    /// Leaves the game, as the user wishes, who hears what isn't sent for that.
+    void Leave();
+
+    /// The same without a word, as the window closes.
     void Disconnect();
 
     /// Notices when the connected copy has ended, or was started again at another port.
@@ -167,6 +170,7 @@ private:
     /// Sees to it that whatever waits goes on, or that something is under way to connect for it.
     void ServeWaiting();
     void RunWaiting();
+    void SayThatGameIsLeft(const std::deque<Command>& commands);
     static void GiveUp(const std::deque<Command>& commands, NotSent why);
     /// Brings the window in line with a game or connection: title, bars, game data, editors and followers.
     void Show(GameVersion game, GameNews news);

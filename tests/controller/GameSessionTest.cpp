@@ -673,7 +673,7 @@ TEST_F(GameSessionTest, WhatWaitsIsSentOrItsUserHearsWhyNot)
         {"the user looks for games", [&] { session.Detect(); }, {}},
         {"the copy is chosen again", [&] { session.FollowChoice(); }, {}},
         {"a file of another game is opened", [&] { session.ChangeGame(GameVersion::Creatures1); }, NotSent::GameLeft},
-        {"the window goes offline", [&] { session.Disconnect(); }, NotSent::GameLeft},
+        {"the window goes offline", [&] { session.Leave(); }, NotSent::GameLeft},
         {"another copy is chosen",
          [&] {
              Choose("Another Copy", game.Port());
@@ -696,13 +696,21 @@ TEST_F(GameSessionTest, WhatWaitsIsSentOrItsUserHearsWhyNot)
     }
 }
 
-TEST_F(GameSessionTest, NoCommandIsDroppedWithoutAWordWhenAFileOfAnotherGameIsOpened)
+TEST_F(GameSessionTest, NoCommandIsDroppedWithoutAWordWhenTheWindowLeavesTheGame)
 {
     const StandInGame game(GameVersion::Creatures3);
-    Choose("Docking Station", game.Port());
-    session.WhenConnected([] { ADD_FAILURE() << "It was for another game"; });
-    session.ChangeGame(GameVersion::Creatures1);
-    EXPECT_THAT(app.errors, ElementsAre("Nothing was sent. The command was for Creatures 3 / Docking Station."));
+    const std::function<void()> ways[] = {
+        [&] { session.ChangeGame(GameVersion::Creatures1); }, // as when a file of that game is opened
+        [&] { app.GetServices().DisconnectGame(); },          // as when scripts from files are shown
+    };
+    for (const auto& leave : ways) {
+        app.errors.clear();
+        session.ChangeGame(GameVersion::Creatures3);
+        Choose("Docking Station", game.Port());
+        session.WhenConnected([] { ADD_FAILURE() << "The window has left the game"; });
+        leave();
+        EXPECT_THAT(app.errors, ElementsAre("Nothing was sent. The command was for Creatures 3 / Docking Station."));
+    }
 }
 
 /// A newer game whose process can't be seen, as under Wine.
