@@ -344,8 +344,9 @@ void GameSession::FollowCopy()
         m_shown[former.game] = copy;
         return;
     }
-    Disconnect();
+    DropConnection();
     EngineTarget::SetConnected(former.game, former.copy); // What was meant for it must not reach another copy.
+    ServeWaiting();
 }
 
 void GameSession::Detect()

@@ -713,6 +713,19 @@ TEST_F(GameSessionTest, NoCommandIsDroppedWithoutAWordWhenTheWindowLeavesTheGame
     }
 }
 
+TEST_F(FoundGameTest, WhatWaitsIsNotForgottenWhenTheGameEndsDuringAQuestion)
+{
+    session.Disconnect();
+    session.WhenConnected([&] { // asks something
+        found.reset();
+        session.FollowCopy();
+    });
+    std::optional<NotSent> why;
+    session.WhenConnected([] { ADD_FAILURE() << "The game has ended"; }, [&](NotSent reason) { why = reason; });
+    EXPECT_TRUE(WaitUntil([&] { return why.has_value(); }));
+    EXPECT_EQ(why, NotSent::Unreachable);
+}
+
 /// A newer game whose process can't be seen, as under Wine.
 class UnseenGameTest : public GameSessionTest
 {
