@@ -160,9 +160,10 @@ bool GameSession::EnsureConnection(bool report)
     if (IsReady())
         return true;
     const wxBusyCursor busy;
+    const GameTarget target = GetTarget(); // before the search, which may find the chosen copy at another port
     GameConnection connection;
-    if (connection.Reach(GetTarget()))
-        return Accept(connection.GetTarget(), GetTarget());
+    if (connection.Reach(target))
+        return Accept(connection.GetTarget(), target);
     if (report)
         ReportUnreachable();
     return false;

@@ -493,15 +493,20 @@ TEST_F(FoundGameTest, AFileOpenedDuringTheSearchLeadsToItsGameAlsoWhenTheWindowS
 
 TEST_F(FoundGameTest, AGameThatWasStartedAgainAtAnotherPortGetsTheNextCommand)
 {
-    const int port = found->Port();
-    found.reset();
-    const StandInProcess inItsPlace(GameVersion::CreaturesVillage, home.Path() / "village", port);
-    found.emplace(GameVersion::Creatures3, home.Path() / "found");
-    ASSERT_NE(found->Port(), port);
-    EXPECT_FALSE(session.EnsureConnection(true)) << "it could be a second copy from the same folder";
-    EXPECT_FALSE(app.errors.empty());
-    EXPECT_EQ(session.GetConnection().GetCopy()->port, found->Port());
-    EXPECT_TRUE(session.EnsureConnection(true));
+    for (const bool isChosen : {false, true}) {
+        if (isChosen)
+            EngineTarget::Select(session.GetConnection().GetCopy().value());
+        app.errors.clear();
+        const int port = found->Port();
+        found.reset();
+        const StandInProcess inItsPlace(GameVersion::CreaturesVillage, home.Path() / "village", port);
+        found.emplace(GameVersion::Creatures3, home.Path() / "found");
+        ASSERT_NE(found->Port(), port);
+        EXPECT_FALSE(session.EnsureConnection(true)) << "it could be a second copy from the same folder";
+        EXPECT_FALSE(app.errors.empty());
+        EXPECT_EQ(session.GetConnection().GetCopy()->port, found->Port());
+        EXPECT_TRUE(session.EnsureConnection(true));
+    }
 }
 
 TEST_F(FoundGameTest, AGameThatWasSeenToEndMayComeBackAtAnotherPort)
