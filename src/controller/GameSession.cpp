@@ -335,8 +335,13 @@ void GameSession::NoteCopies()
 void GameSession::FollowCopy()
 {
     NoteCopies();
-    if (!IsConnected() || IsConnecting() || m_connection.IsCopyThere())
+    if (IsConnecting() || m_connection.IsCopyThere())
         return;
+    if (!IsConnected()) {
+        if (!m_frame.GetServices().IsScriptoriumOffline())
+            ShowGame(); // The copy that the user has chosen may run again.
+        return;
+    }
     const GameTarget former = {m_connection.GetGameVersion(), m_shown[m_connection.GetGameVersion()]};
     const std::optional<EngineInstance> copy =
         IsNewerGame(former.game) && former.copy ? m_connection.FindAgain(former.game, *former.copy) : std::nullopt;

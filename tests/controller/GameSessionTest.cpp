@@ -609,6 +609,18 @@ TEST_F(FoundGameTest, TheWindowDoesNotNameAGameThatHasEnded)
     EXPECT_TRUE(WaitUntil([&] { return app.statusConnection == "Disconnected"; }));
 }
 
+TEST_F(FoundGameTest, TheWindowTellsWhenTheChosenGameRunsAgain)
+{
+    EngineMenu menu(app, session);
+    EngineTarget::Select(session.GetConnection().GetCopy().value());
+    found.reset();
+    menu.Refresh();
+    EXPECT_EQ(app.statusConnection, "Disconnected: selected game is not running");
+    found.emplace(GameVersion::Creatures3, home.Path() / "found");
+    menu.Refresh();
+    EXPECT_EQ(app.statusConnection, "Disconnected");
+}
+
 TEST_F(FoundGameTest, ASecondCopyFromTheSameFolderDoesNotTakeItsPlace)
 {
     EngineMenu menu(app, session);
