@@ -203,13 +203,11 @@ GameVersion GameSession::GameFor(const GameTarget& answering) const
 
 bool GameSession::IsSurprise(const GameTarget& answering, GameVersion game) const
 {
-    const GameTarget target = GetTarget();
-    if (IsSameCopy(target.copy, answering.copy) || IsSameCopy(EngineTarget::Current(), answering.copy))
+    if (!m_isGameMeant || IsSameCopy(GetTarget().copy, answering.copy) ||
+        IsSameCopy(EngineTarget::Current(), answering.copy))
         return false;
-    if (target.copy) // Where the window made do with another game, its own one is no surprise.
-        return answering.game != m_game || !IsAstray(target);
-    if (answering.game == m_game || !m_isGameMeant)
-        return false;
+    if (const std::optional<EngineInstance> own = GetShown(m_game); own || answering.game == m_game)
+        return own && !IsSameCopy(own, answering.copy);
     // Where the window stays one for the chosen game, the copy that it showed before may stand in.
     return game != m_game || !IsSameCopy(GetShown(answering.game), answering.copy);
 }
