@@ -136,6 +136,9 @@ private:
     /// Gives up the connection, and looking for one. What waits has to be served after that.
     void DropConnection();
     void TurnTo(GameVersion game);
+    /// The game that the window shows: mostly its own one. A copy without a name, as under Wine, may be any game of its
+    /// family, so it is what the user takes it for.
+    GameVersion GetShownGame() const;
     /// The copy of that game which the window showed last; nothing for none.
     std::optional<CreatureConnection::EngineInstance> GetShown(GameVersion game) const;
     /// Whether the connection leads to just this game, not to one of its family.

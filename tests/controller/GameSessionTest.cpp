@@ -372,6 +372,18 @@ TEST_F(FoundGameTest, NorWhenAGameIsChosenThatDoesNotRun)
     EXPECT_EQ(session.GetConnection().GetCopy()->port, found->Port()) << "the copy that was shown last";
 }
 
+TEST_F(FoundGameTest, AGameThatTellsNoNameTakesTheNameOfNoOther)
+{
+    const StandInGame unseen(GameVersion::CreaturesVillage); // as under Wine
+    home.Write(".creaturesengine/port", std::to_string(unseen.Port()));
+    for (const auto& [game, port] : {std::pair(GameVersion::CreaturesVillage, unseen.Port()),
+                                     std::pair(GameVersion::Creatures3, found->Port())}) {
+        session.SelectGame(game);
+        EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
+        EXPECT_EQ(session.GetConnection().GetCopy()->port, port);
+    }
+}
+
 TEST_F(FoundGameTest, TheCopyThatTheUserChoosesIsNoSurprise)
 {
     const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
