@@ -37,6 +37,14 @@ std::optional<EngineInstance> ChooseCopy(GameVersion game)
     return isUsualFine || wanted == copies.end() ? std::nullopt : std::optional(*wanted);
 }
 
+/// Whether the copy belongs to another game of the newer family, though the target's own game runs too. Then nothing
+/// may be sent to it.
+bool IsAstray(const GameTarget& target)
+{
+    return IsNewerGame(target.game) && target.copy && !target.isChosen && !IsCopyOf(target.game, *target.copy) &&
+           IsAnyRunning(target.game);
+}
+
 /// An event script as the newer games want it: the header on a line of its own, the body, and "endm" on the last line.
 /// Any other script stays as it is.
 std::string RequestFor(const std::string& script)
@@ -87,12 +95,10 @@ GameVersion C2eGameVersionFromName(std::string_view name)
     return GameVersion::Creatures3;
 }
 
-bool IsAstray(const GameTarget& target)
+bool IsAnyRunning(GameVersion game)
 {
-    if (!IsNewerGame(target.game) || !target.copy || target.isChosen || IsCopyOf(target.game, *target.copy))
-        return false;
     return std::ranges::any_of(EngineInfo::EnumerateEngines(),
-                               [&](const EngineInstance& copy) { return IsCopyOf(target.game, copy); });
+                               [game](const EngineInstance& copy) { return IsCopyOf(game, copy); });
 }
 
 bool HasLeftItsFolder(GameVersion game, const EngineInstance& copy, const std::vector<EngineInstance>& running)

@@ -40,9 +40,8 @@ struct GameTarget
     bool isChosen = false; ///< the user chose that copy, so no other takes its place
 };
 
-/// Whether the copy belongs to another game of the newer family, though the target's own game runs too. Then nothing
-/// may be sent to it.
-bool IsAstray(const GameTarget& target);
+/// Whether a copy of just this one of the newer games runs. Those that can't be seen, as under Wine, don't count.
+bool IsAnyRunning(GameVersion game);
 
 /// Whether the copy has ended and no other runs that could be taken for it. The next one in its folder is the same
 /// then, started again. False where that can't be told. `running` are the copies of the newer games.
@@ -95,8 +94,8 @@ public:
     const std::optional<EngineInstance>& GetCopy() const { return m_copy; }
     GameTarget GetTarget() const { return {m_game, m_copy}; }
 
-    /// Where a copy of a game runs now (`FindCopy`). One without a folder is whatever the user runs at its port. For the
-    /// older games this asks their bridges.
+    /// Where a copy of a game runs now (`FindCopy`). One without a folder is whatever the user runs at its port. For
+    /// the older games this asks their bridges.
     std::optional<EngineInstance> FindAgain(GameVersion game, const EngineInstance& copy) const;
 
     /// Whether the connected copy still takes scripts, as far as the system tells. Doesn't contact it.

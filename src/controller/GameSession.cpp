@@ -98,8 +98,8 @@ bool GameSession::IsMeantBy(const GameTarget& target) const
 bool GameSession::IsPassedOver(GameVersion game) const
 {
     const GameVersion connected = m_connection.GetGameVersion();
-    return connected != game && IsSameGameFamily(connected, game) &&
-           IsAstray({game, m_connection.GetCopy(), GetTarget().isChosen});
+    const bool isAnother = connected != game || GetShownGame() != game;
+    return isAnother && IsSameGameFamily(connected, game) && !GetTarget().isChosen && IsAnyRunning(game);
 }
 
 bool GameSession::IsReady() const

@@ -372,15 +372,21 @@ TEST_F(FoundGameTest, NorWhenAGameIsChosenThatDoesNotRun)
     EXPECT_EQ(session.GetConnection().GetCopy()->port, found->Port()) << "the copy that was shown last";
 }
 
-TEST_F(FoundGameTest, AGameThatTellsNoNameTakesTheNameOfNoOther)
+TEST_F(FoundGameTest, AGameThatTellsNoNameTakesThePlaceOfNoOther)
 {
     const StandInGame unseen(GameVersion::CreaturesVillage); // as under Wine
     home.Write(".creaturesengine/port", std::to_string(unseen.Port()));
-    for (const auto& [game, port] : {std::pair(GameVersion::CreaturesVillage, unseen.Port()),
-                                     std::pair(GameVersion::Creatures3, found->Port())}) {
-        session.SelectGame(game);
+    const std::function<void()> ways[] = {
+        [&] { session.SelectGame(GameVersion::Creatures3); },
+        [&] { session.ChangeGame(GameVersion::Creatures3); }, // as when a file of that game is opened
+    };
+    for (const auto& comeBack : ways) {
+        session.SelectGame(GameVersion::CreaturesVillage);
         EXPECT_TRUE(WaitUntil([&] { return !session.IsConnecting(); }));
-        EXPECT_EQ(session.GetConnection().GetCopy()->port, port);
+        EXPECT_EQ(session.GetConnection().GetCopy()->port, unseen.Port());
+        comeBack();
+        EXPECT_TRUE(GoesOn());
+        EXPECT_EQ(session.GetConnection().GetCopy()->port, found->Port());
     }
 }
 
