@@ -119,6 +119,8 @@ void ScriptResultsWindow::Search()
         m_frame.WhenConnected(m_connecting.Wrap([this] { Start(); }), m_connecting.Wrap([this](NotSent why) {
             if (why == NotSent::Unreachable)
                 wxMessageBox("Cannot connect to game engine.", m_name, wxOK | wxICON_ERROR, this);
+            else if (why == NotSent::GameLeft)
+                m_status->SetLabelText("Not searched. The window has left the game meanwhile.");
         }));
 }
 

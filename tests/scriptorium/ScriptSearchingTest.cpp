@@ -200,6 +200,10 @@ TEST_F(ScriptSearchingTest, SaysWhereTheUserSearchesThatThereIsNoGame)
     const DialogAnswers answers({wxID_OK});
     Click(window, "Search");
     EXPECT_THAT(answers.texts, ElementsAre("Search Scriptorium: Cannot connect to game engine."));
+
+    app.whyNotSent = NotSent::GameLeft;
+    Click(window, "Search");
+    EXPECT_THAT(Labels(window), Contains("Not searched. The window has left the game meanwhile."));
 }
 
 TEST_F(ScriptSearchingTest, SearchesTheScriptsOfFilesWithoutAGame)

@@ -25,8 +25,9 @@ public:
         if (connection.IsConnected())
             then();
         else if (otherwise)
-            otherwise(NotSent::Unreachable);
+            otherwise(whyNotSent);
     }
 
     StandInGame standIn{GameVersion::Creatures3};
+    NotSent whyNotSent = NotSent::Unreachable; ///< as long as the game isn't connected
 };
