@@ -91,10 +91,10 @@ public:
     /// Whether a connection is being made, or a game looked for, in the background.
     bool IsConnecting() const { return m_attempt.IsRunning() || m_detector.IsRunning(); }
 
-    /// Leaves the game, as the user wishes, who hears what isn't sent for that.
+    /// Leaves the game because the user wants that. Whatever waits for it isn't sent, and the user is told.
     void Leave();
 
-    /// The same without a word, as the window closes.
+    /// Leaves the game without a word, as the window closes.
     void Disconnect();
 
     /// Notices when the connected copy has ended, or was started again at another port.
