@@ -124,7 +124,7 @@ wxString DecodeGameText(std::string_view bytes)
 
 wxString DecodeGameTextFile(std::string_view bytes)
 {
-    if (bytes.starts_with("\xEF\xBB\xBF")) {
+    if (bytes.starts_with(kUtf8Mark)) {
         bytes.remove_prefix(3);
         return IsUtf8(bytes) ? wxString::FromUTF8(bytes.data(), bytes.size()) : DecodeGameText(bytes);
     }

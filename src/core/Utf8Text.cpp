@@ -43,8 +43,7 @@ std::string DecodeUtf8Text(std::string_view bytes)
 {
     if (bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF"))
         return DecodeGameTextFile(bytes).utf8_string();
-    constexpr std::string_view kMark = "\xEF\xBB\xBF";
-    bytes.remove_prefix(bytes.starts_with(kMark) ? kMark.size() : 0);
+    bytes.remove_prefix(bytes.starts_with(kUtf8Mark) ? kUtf8Mark.size() : 0);
     std::string text;
     text.reserve(bytes.size() + 1);
     for (const std::string_view line : SplitLines(bytes))

@@ -5,6 +5,9 @@
 #include <string>
 #include <string_view>
 
+/// The byte-order mark that some programs put in front of UTF-8.
+inline constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
+
 /// Whether the bytes are UTF-8 that comes back the same after it was decoded.
 bool IsUtf8(std::string_view bytes);
 

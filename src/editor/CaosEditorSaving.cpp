@@ -4,6 +4,7 @@
 #include "core/AutoRecovery.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
+#include "core/Utf8Text.h"
 #include "editor/AutoIndent.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
@@ -55,7 +56,6 @@ bool CaosEditorPanel::SaveToFile(const wxString& path, wxString& error)
 
 bool CaosEditorPanel::WriteText(const wxString& path, wxString& error) const
 {
-    constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
     std::vector<std::uint8_t> file;
     wxString ignored;
     if (m_plainText)

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
-
 /// Whether a text is the same in all encodings, as most scripts are.
 bool IsAscii(std::string_view text)
 {
