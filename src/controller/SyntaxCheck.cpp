@@ -76,7 +76,6 @@ EditorScript EditorScript::From(const CaosEditorPanel& editor)
 
 CheckResult CheckScript(IAppFrame& frame, const EditorScript& script)
 {
-    frame.ClearErrors();
     const std::vector<ValidationError> errors = ValidateForGame(script.text, frame.GetSyntax(), frame.GetGameVersion());
     const std::vector<ValidationError> warnings = CheckRemoveScript(script.text);
     if (errors.empty() && warnings.empty())
@@ -91,6 +90,7 @@ void CheckActiveScript(IAppFrame& frame)
     if (!editor)
         return;
     const EditorScript script = EditorScript::From(*editor);
+    frame.ClearErrors();
     if (CheckScript(frame, script) == CheckResult::Clean) {
         frame.AppendError(Checking(script.title));
         ReportError(frame, "No syntax errors found.");
