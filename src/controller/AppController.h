@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/GameVersion.h"
+#include "ui/CallbackGuard.h"
 
 #include <wx/string.h>
 
@@ -69,4 +70,5 @@ private:
     std::unique_ptr<FindReplace> m_finder;
     std::unique_ptr<EditCommands> m_editing;
     std::unique_ptr<SettingsCommands> m_settings;
+    CallbackGuard m_guard;
 };
