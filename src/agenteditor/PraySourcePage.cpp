@@ -180,7 +180,7 @@ bool PraySourcePage::Confirm(bool isOutdated)
                             wxGetTopLevelParent(this)) == wxYES;
     };
     if (isOutdated && !ask("The agents have changed since this text was made. Applying it undoes those changes. Apply "
-                           "it all the same?",
+                           "it anyway?",
                            wxNO_DEFAULT))
         return false;
     const int tabs = m_host.CountTabs();
