@@ -2,8 +2,8 @@
 #include "Measure.h"
 #include "caos/CAOSSyntax.h"
 #include "core/ThemeColors.h"
+#include "toolkit/StyledText.h"
 #include "ui/CAOSLexer.h"
-#include "ui/StyledText.h"
 
 #include <wx/app.h>
 #include <wx/frame.h>

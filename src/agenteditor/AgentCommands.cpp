@@ -6,7 +6,7 @@
 #include "core/GameText.h"
 #include "formats/AgentEdit.h"
 #include "formats/AgentTables.h"
-#include "ui/FileDialogs.h"
+#include "toolkit/FileDialogs.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>

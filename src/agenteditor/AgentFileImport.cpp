@@ -6,8 +6,8 @@
 #include "agenteditor/AgentTexts.h"
 #include "core/FileUtil.h"
 #include "core/GameText.h"
-#include "ui/EditStep.h"
-#include "ui/FileDialogs.h"
+#include "toolkit/EditStep.h"
+#include "toolkit/FileDialogs.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>

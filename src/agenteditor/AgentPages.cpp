@@ -10,9 +10,9 @@
 #include "agenteditor/ScriptPage.h"
 #include "agenteditor/UnknownChunkPage.h"
 #include "formats/Positions.h"
-#include "ui/PageParts.h"
-#include "ui/TextView.h"
-#include "ui/WindowGeometry.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/TextView.h"
+#include "toolkit/WindowGeometry.h"
 
 AgentPages::AgentPages(wxWindow* parent, AgentPageHost& host) : wxSimplebook(parent), m_host(host)
 {

@@ -9,8 +9,8 @@
 #include "formats/AgentIO.h"
 #include "formats/AgentTables.h"
 #include "formats/CeAgent.h"
+#include "toolkit/FileDialogs.h"
 #include "ui/Documents.h"
-#include "ui/FileDialogs.h"
 #include "ui/MenuBuilder.h"
 
 #include <wx/filename.h>

@@ -2,9 +2,9 @@
 
 #include "formats/AgentTables.h"
 #include "formats/Positions.h"
-#include "ui/AccessibleName.h"
-#include "ui/FieldGrid.h"
-#include "ui/WrappingText.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/FieldGrid.h"
+#include "toolkit/WrappingText.h"
 
 #include <wx/choice.h>
 #include <wx/msgdlg.h>

@@ -1,7 +1,7 @@
 #include "agenteditor/EggPage.h"
 
 #include "formats/AgentTables.h"
-#include "ui/FieldGrid.h"
+#include "toolkit/FieldGrid.h"
 
 #include <wx/combobox.h>
 #include <wx/stattext.h>

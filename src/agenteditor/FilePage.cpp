@@ -6,10 +6,10 @@
 #include "core/GameText.h"
 #include "editor/CaosEditorPanel.h"
 #include "formats/Positions.h"
-#include "ui/FieldGrid.h"
-#include "ui/FileDialogs.h"
-#include "ui/PageParts.h"
-#include "ui/WrappedLabel.h"
+#include "toolkit/FieldGrid.h"
+#include "toolkit/FileDialogs.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/checkbox.h>

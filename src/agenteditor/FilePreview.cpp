@@ -5,10 +5,10 @@
 #include "core/GameText.h"
 #include "formats/WavFile.h"
 #include "shaders/core/ShaderPack.h"
-#include "ui/PageParts.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/TextView.h"
+#include "toolkit/WrappedLabel.h"
 #include "ui/PictureFileView.h"
-#include "ui/TextView.h"
-#include "ui/WrappedLabel.h"
 
 #include <wx/filename.h>
 #include <wx/msgdlg.h>

@@ -3,11 +3,11 @@
 #include "agenteditor/AgentPages.h"
 #include "core/GameText.h"
 #include "formats/PraySource.h"
-#include "ui/PageParts.h"
-#include "ui/ShortText.h"
-#include "ui/StyledText.h"
-#include "ui/TextView.h"
-#include "ui/WrappedLabel.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/ShortText.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/TextView.h"
+#include "toolkit/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/msgdlg.h>

@@ -8,12 +8,12 @@
 #include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
 #include "formats/AgentLabels.h"
-#include "ui/FileDialogs.h"
+#include "toolkit/FileDialogs.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/TextView.h"
+#include "toolkit/WrappedLabel.h"
 #include "ui/IAppFrame.h"
-#include "ui/PageParts.h"
-#include "ui/StyledText.h"
-#include "ui/TextView.h"
-#include "ui/WrappedLabel.h"
 
 #include <wx/msgdlg.h>
 

@@ -3,8 +3,8 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "formats/HexDump.h"
-#include "ui/AccessibleName.h"
-#include "ui/WrappedLabel.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/WrappedLabel.h"
 
 #include <wx/sizer.h>
 #include <wx/textctrl.h>

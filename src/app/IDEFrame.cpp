@@ -4,12 +4,12 @@
 #include "core/Preferences.h"
 #include "core/ProjectInfo.h"
 #include "core/ThemeColors.h"
+#include "toolkit/TabKey.h"
+#include "toolkit/ToolkitColour.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/CaosFileDropTarget.h"
 #include "ui/DocumentPanel.h"
 #include "ui/Pane.h"
-#include "ui/TabKey.h"
-#include "ui/ToolkitColour.h"
-#include "ui/WindowGeometry.h"
 
 #include <gtk/gtk.h>
 

@@ -11,12 +11,12 @@
 #include "controller/ScriptInjector.h"
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
 #include "ui/FileFollower.h"
 #include "ui/MenuBuilder.h"
 #include "ui/OutputPanel.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/frame.h>
 #include <wx/toolbar.h>

@@ -5,7 +5,7 @@
 #include "caos/ClassifierNames.h"
 #include "caos/ValueDecodeInfo.h"
 #include "controller/AppController.h"
-#include "ui/CallbackGuard.h"
+#include "toolkit/CallbackGuard.h"
 #include "ui/IAppFrame.h"
 
 #include <wx/gdicmn.h>

@@ -1,6 +1,6 @@
 #include "app/PanePlace.h"
 
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
 
 #include <wx/sizer.h>
 

@@ -1,7 +1,7 @@
 #include "cobeditor/AuthorPage.h"
 
-#include "ui/FieldGrid.h"
-#include "ui/PageParts.h"
+#include "toolkit/FieldGrid.h"
+#include "toolkit/PageParts.h"
 
 #include <wx/checkbox.h>
 #include <wx/spinctrl.h>

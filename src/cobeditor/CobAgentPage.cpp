@@ -1,8 +1,8 @@
 #include "cobeditor/CobAgentPage.h"
 
 #include "formats/Positions.h"
-#include "ui/FieldGrid.h"
-#include "ui/PageParts.h"
+#include "toolkit/FieldGrid.h"
+#include "toolkit/PageParts.h"
 
 #include <wx/button.h>
 #include <wx/checkbox.h>

@@ -5,7 +5,7 @@
 #include "formats/CobEdit.h"
 #include "formats/CobLabels.h"
 #include "formats/Positions.h"
-#include "ui/FileDialogs.h"
+#include "toolkit/FileDialogs.h"
 
 #include <wx/textdlg.h>
 #include <wx/utils.h>

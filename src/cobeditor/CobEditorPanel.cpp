@@ -8,7 +8,7 @@
 #include "formats/CobEdit.h"
 #include "formats/CobIO.h"
 #include "formats/CobLabels.h"
-#include "ui/FileDialogs.h"
+#include "toolkit/FileDialogs.h"
 
 #include <wx/button.h>
 #include <wx/wrapsizer.h>

@@ -4,7 +4,7 @@
 #include "cobeditor/CobEditorPanel.h"
 #include "core/GameText.h"
 #include "formats/Positions.h"
-#include "ui/ActionMenu.h"
+#include "toolkit/ActionMenu.h"
 #include "ui/MenuBuilder.h"
 
 namespace {

@@ -8,9 +8,9 @@
 #include "cobeditor/RequiredFilesPage.h"
 #include "cobeditor/ScriptInfoPage.h"
 #include "formats/Positions.h"
-#include "ui/PageParts.h"
-#include "ui/TextView.h"
-#include "ui/WindowGeometry.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/TextView.h"
+#include "toolkit/WindowGeometry.h"
 
 CobPages::CobPages(wxWindow* parent, CobPageHost& host) : wxSimplebook(parent), m_host(host)
 {

@@ -3,7 +3,7 @@
 #include "cobeditor/CobCommands.h"
 #include "cobeditor/CobEditorPanel.h"
 #include "formats/CobIO.h"
-#include "ui/FileDialogs.h"
+#include "toolkit/FileDialogs.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include "core/GameText.h"
 #include "formats/CobLabels.h"
 #include "formats/Positions.h"
-#include "ui/AccessibleName.h"
-#include "ui/FileDialogs.h"
-#include "ui/PageParts.h"
-#include "ui/WrappedLabel.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/FileDialogs.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/listbox.h>

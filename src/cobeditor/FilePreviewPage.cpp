@@ -4,11 +4,11 @@
 #include "core/GameText.h"
 #include "formats/Positions.h"
 #include "formats/WavFile.h"
-#include "ui/FileDialogs.h"
+#include "toolkit/FileDialogs.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/WrappedLabel.h"
 #include "ui/IAppFrame.h"
-#include "ui/PageParts.h"
 #include "ui/PictureFileView.h"
-#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/msgdlg.h>

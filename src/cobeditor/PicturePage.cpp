@@ -5,11 +5,11 @@
 #include "formats/CobImageCodec.h"
 #include "formats/CobLabels.h"
 #include "formats/Positions.h"
-#include "ui/FileDialogs.h"
+#include "toolkit/FileDialogs.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/WrappedLabel.h"
 #include "ui/FramePickerDialog.h"
-#include "ui/PageParts.h"
 #include "ui/PictureView.h"
-#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/filename.h>

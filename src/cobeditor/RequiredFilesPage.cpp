@@ -2,9 +2,9 @@
 
 #include "formats/CobLabels.h"
 #include "formats/Positions.h"
-#include "ui/AccessibleName.h"
-#include "ui/FieldGrid.h"
-#include "ui/PageParts.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/FieldGrid.h"
+#include "toolkit/PageParts.h"
 
 #include <wx/button.h>
 #include <wx/choice.h>

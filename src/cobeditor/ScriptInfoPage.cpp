@@ -4,10 +4,10 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptText.h"
 #include "formats/CobLabels.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/TextView.h"
+#include "toolkit/WrappedLabel.h"
 #include "ui/IAppFrame.h"
-#include "ui/PageParts.h"
-#include "ui/TextView.h"
-#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/statbox.h>

@@ -5,9 +5,9 @@
 #include "commandline/CommandLineSession.h"
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
-#include "ui/MenuPlace.h"
-#include "ui/StyledText.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/MenuPlace.h"
+#include "toolkit/StyledText.h"
 
 #include <wx/menu.h>
 

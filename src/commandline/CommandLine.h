@@ -1,7 +1,7 @@
 #pragma once
 
 #include "commandline/GlobalHotkey.h"
-#include "ui/CallbackGuard.h"
+#include "toolkit/CallbackGuard.h"
 #include "ui/WindowFollower.h"
 #include "ui/WindowParts.h"
 

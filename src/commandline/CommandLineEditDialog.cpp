@@ -2,9 +2,9 @@
 
 #include "commandline/CommandText.h"
 #include "core/ThemeColors.h"
-#include "ui/StyledText.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/ToolWindow.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/settings.h>

@@ -4,7 +4,7 @@
 #include "commandline/CommandLinePanel.h"
 #include "commandline/GameWindow.h"
 #include "core/Preferences.h"
-#include "ui/BringToFront.h"
+#include "toolkit/BringToFront.h"
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
 #include "ui/Shortcuts.h"

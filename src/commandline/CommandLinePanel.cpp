@@ -6,10 +6,10 @@
 #include "core/Preferences.h"
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
-#include "ui/StyledText.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/ToolWindow.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/sizer.h>

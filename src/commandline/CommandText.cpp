@@ -4,9 +4,9 @@
 #include "commandline/CommandLineSession.h"
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
+#include "toolkit/StyledText.h"
 #include "ui/CaosCompletion.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/CallbackGuard.h"
+#include "toolkit/CallbackGuard.h"
 
 #include <wx/string.h>
 

@@ -2,10 +2,10 @@
 
 #include "commandline/CommandLineSession.h"
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/ShortText.h"
+#include "toolkit/ToolkitColour.h"
 #include "ui/IAppFrame.h"
-#include "ui/ShortText.h"
-#include "ui/ToolkitColour.h"
 
 #include <wx/button.h>
 #include <wx/choice.h>

@@ -7,12 +7,12 @@
 #include "core/Preferences.h"
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
-#include "ui/ReportList.h"
-#include "ui/SideSplitter.h"
-#include "ui/StyledText.h"
-#include "ui/ToolkitColour.h"
-#include "ui/WindowGeometry.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/ReportList.h"
+#include "toolkit/SideSplitter.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/ToolkitColour.h"
+#include "toolkit/WindowGeometry.h"
 
 #include <wx/bookctrl.h>
 #include <wx/button.h>

@@ -3,9 +3,9 @@
 #include "commandline/CommandLineSession.h"
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
-#include "ui/OutputText.h"
-#include "ui/ToolkitColour.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/OutputText.h"
+#include "toolkit/ToolkitColour.h"
 
 #include <wx/wupdlock.h>
 

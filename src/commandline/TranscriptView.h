@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/ThemeColors.h"
-#include "ui/WrappingText.h"
+#include "toolkit/WrappingText.h"
 
 class CommandLineSession;
 struct TranscriptEntry;

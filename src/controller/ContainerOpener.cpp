@@ -5,9 +5,9 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "formats/ContainerFile.h"
+#include "toolkit/FileDialogs.h"
 #include "ui/CommandIds.h"
 #include "ui/ContainerScriptDialog.h"
-#include "ui/FileDialogs.h"
 #include "ui/IAppFrame.h"
 #include "ui/OutputPanel.h"
 

@@ -4,10 +4,10 @@
 #include "core/FileUtil.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
+#include "toolkit/FileDialogs.h"
 #include "ui/CaosHtmlExporter.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
-#include "ui/FileDialogs.h"
 #include "ui/OutputPanel.h"
 
 #include <wx/filename.h>

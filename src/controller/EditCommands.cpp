@@ -3,10 +3,10 @@
 #include "caos/ScriptFormatter.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
+#include "toolkit/EditStep.h"
+#include "toolkit/StyledText.h"
 #include "ui/CommandIds.h"
-#include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
 #include "ui/TextFields.h"
 
 #include <gtk/gtk.h>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/GameVersion.h"
-#include "ui/CallbackGuard.h"
+#include "toolkit/CallbackGuard.h"
 
 class AsyncGameExecutor;
 

@@ -3,14 +3,14 @@
 #include "core/GameText.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
-#include "ui/AccessibleName.h"
-#include "ui/BringToFront.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/BringToFront.h"
+#include "toolkit/EditStep.h"
+#include "toolkit/ShortText.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/CommandIds.h"
-#include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
-#include "ui/ShortText.h"
-#include "ui/StyledText.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/display.h>
 #include <wx/frame.h>

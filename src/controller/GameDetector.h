@@ -1,7 +1,7 @@
 #pragma once
 
 #include "connection/GameConnection.h"
-#include "ui/BackgroundTask.h"
+#include "toolkit/BackgroundTask.h"
 
 #include <functional>
 #include <optional>

@@ -1,8 +1,8 @@
 #include "controller/InjectToast.h"
 
-#include "ui/FadingToast.h"
+#include "toolkit/FadingToast.h"
+#include "toolkit/ShortText.h"
 #include "ui/IAppFrame.h"
-#include "ui/ShortText.h"
 
 #include <wx/frame.h>
 #include <wx/toolbar.h>

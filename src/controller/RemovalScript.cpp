@@ -6,9 +6,9 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "editor/ScriptText.h"
+#include "toolkit/StyledText.h"
 #include "ui/Documents.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
 
 #include <wx/frame.h>
 #include <wx/msgdlg.h>

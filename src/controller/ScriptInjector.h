@@ -2,7 +2,7 @@
 
 #include "controller/InjectRun.h"
 #include "controller/SyntaxCheck.h"
-#include "ui/BackgroundTask.h"
+#include "toolkit/BackgroundTask.h"
 
 #include <deque>
 #include <optional>

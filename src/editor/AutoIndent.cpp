@@ -1,9 +1,9 @@
 #include "editor/AutoIndent.h"
 
 #include "core/Preferences.h"
-#include "ui/EditStep.h"
+#include "toolkit/EditStep.h"
+#include "toolkit/StyledText.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
 
 #include <wx/stc/stc.h>
 

@@ -1,8 +1,8 @@
 #include "editor/BlockMatcher.h"
 
+#include "toolkit/StyledText.h"
 #include "ui/CAOSLexer.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
 
 #include <wx/stc/stc.h>
 

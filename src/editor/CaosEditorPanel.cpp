@@ -18,14 +18,14 @@
 #include "editor/TextPlaces.h"
 #include "editor/ViewKeeper.h"
 #include "editor/WordHighlight.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/EditStep.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/ToolkitColour.h"
 #include "ui/CAOSLexer.h"
 #include "ui/CaosCompletion.h"
 #include "ui/DocumentAutosave.h"
-#include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
-#include "ui/ToolkitColour.h"
 
 #include <wx/sizer.h>
 #include <wx/stc/stc.h>

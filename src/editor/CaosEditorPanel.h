@@ -2,8 +2,8 @@
 
 #include "caos/ValidationError.h"
 #include "editor/ScriptOrigin.h"
+#include "toolkit/TreeKeeper.h"
 #include "ui/DocumentPanel.h"
-#include "ui/TreeKeeper.h"
 
 #include <wx/timer.h>
 

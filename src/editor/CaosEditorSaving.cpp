@@ -9,12 +9,12 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "editor/ScriptOwner.h"
+#include "toolkit/Clipboard.h"
+#include "toolkit/FileDialogs.h"
+#include "toolkit/StyledText.h"
 #include "ui/CaosHtmlExporter.h"
-#include "ui/Clipboard.h"
 #include "ui/DocumentAutosave.h"
 #include "ui/Documents.h"
-#include "ui/FileDialogs.h"
-#include "ui/StyledText.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>

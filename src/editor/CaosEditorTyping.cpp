@@ -5,8 +5,8 @@
 #include "editor/AutoIndent.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptText.h"
+#include "toolkit/EditStep.h"
 #include "ui/CaosCompletion.h"
-#include "ui/EditStep.h"
 #include "ui/IAppFrame.h"
 
 #include <wx/stc/stc.h>

@@ -4,15 +4,15 @@
 #include "core/ThemeColors.h"
 #include "editor/DocumentTabs.h"
 #include "editor/ScriptOwner.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/SideSplitter.h"
 #include "ui/DocumentBackground.h"
 #include "ui/DocumentKind.h"
 #include "ui/DocumentPanel.h"
 #include "ui/DocumentTree.h"
 #include "ui/Documents.h"
 #include "ui/IAppFrame.h"
-#include "ui/PageParts.h"
-#include "ui/SideSplitter.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/PageParts.h"
+#include "toolkit/PageParts.h"
 
 class CaosEditorPanel;
 class IAppFrame;

@@ -11,11 +11,11 @@
 #include "editor/NavigationPanel.h"
 #include "editor/VariablesPanel.h"
 #include "editor/WordHelp.h"
-#include "ui/ActionMenu.h"
+#include "toolkit/ActionMenu.h"
+#include "toolkit/WebPages.h"
 #include "ui/CAOSStyles.h"
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
-#include "ui/WebPages.h"
 
 #include <wx/stc/stc.h>
 #include <wx/utils.h>

@@ -2,7 +2,7 @@
 
 #include "core/TextUtil.h"
 #include "editor/CodeBlocks.h"
-#include "ui/StyledText.h"
+#include "toolkit/StyledText.h"
 
 #include <algorithm>
 #include <map>

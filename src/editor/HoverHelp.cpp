@@ -7,10 +7,10 @@
 #include "editor/HoverPopup.h"
 #include "editor/ScriptEditors.h"
 #include "editor/WordHelp.h"
+#include "toolkit/ShortText.h"
+#include "toolkit/ToolkitColour.h"
 #include "ui/CAOSLexer.h"
 #include "ui/IAppFrame.h"
-#include "ui/ShortText.h"
-#include "ui/ToolkitColour.h"
 
 #include <wx/app.h>
 #include <wx/stc/stc.h>

@@ -2,8 +2,8 @@
 
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
-#include "ui/ToolkitColour.h"
-#include "ui/WrappingText.h"
+#include "toolkit/ToolkitColour.h"
+#include "toolkit/WrappingText.h"
 
 #include <wx/dcclient.h>
 #include <wx/html/htmlwin.h>

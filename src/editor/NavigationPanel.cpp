@@ -5,9 +5,9 @@
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
 #include "editor/CaosEditorPanel.h"
+#include "toolkit/ItemTree.h"
+#include "toolkit/ToolkitColour.h"
 #include "ui/IAppFrame.h"
-#include "ui/ItemTree.h"
-#include "ui/ToolkitColour.h"
 
 #include <wx/frame.h>
 #include <wx/menu.h>

@@ -3,7 +3,7 @@
 #include "caos/ScriptDefinitions.h"
 #include "caos/ScriptOutline.h"
 #include "editor/ScriptPane.h"
-#include "ui/TreeKeeper.h"
+#include "toolkit/TreeKeeper.h"
 
 /// The outline of the script in front: its install scripts, its event scripts by classifier with their subroutines,
 /// and its remove scripts. It leads to the lines. For each editor it looks as the user last left it.

@@ -2,8 +2,8 @@
 
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
-#include "ui/EditStep.h"
-#include "ui/StyledText.h"
+#include "toolkit/EditStep.h"
+#include "toolkit/StyledText.h"
 
 #include <wx/dialog.h>
 #include <wx/weakref.h>

@@ -2,9 +2,9 @@
 
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/ToolWindow.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/checkbox.h>
 #include <wx/checklst.h>

@@ -4,9 +4,9 @@
 #include "core/ThemeColors.h"
 #include "editor/CaosEditorPanel.h"
 #include "editor/VariableDialogs.h"
-#include "ui/AccessibleName.h"
-#include "ui/ShortText.h"
-#include "ui/ToolkitColour.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/ShortText.h"
+#include "toolkit/ToolkitColour.h"
 
 #include <wx/frame.h>
 #include <wx/htmllbox.h>

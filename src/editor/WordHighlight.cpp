@@ -2,8 +2,8 @@
 
 #include "core/TextUtil.h"
 #include "editor/TextPlaces.h"
+#include "toolkit/StyledText.h"
 #include "ui/CAOSLexer.h"
-#include "ui/StyledText.h"
 
 #include <wx/stc/stc.h>
 

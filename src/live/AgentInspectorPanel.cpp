@@ -4,10 +4,10 @@
 #include "connection/AsyncGameExecutor.h"
 #include "core/FileUtil.h"
 #include "live/LiveGame.h"
-#include "ui/ActionMenu.h"
-#include "ui/ItemTree.h"
+#include "toolkit/ActionMenu.h"
+#include "toolkit/ItemTree.h"
+#include "toolkit/ToolkitColour.h"
 #include "ui/OutputPanel.h"
-#include "ui/ToolkitColour.h"
 
 #include <wx/frame.h>
 #include <wx/msgdlg.h>

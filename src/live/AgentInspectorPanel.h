@@ -2,9 +2,9 @@
 
 #include "live/AgentList.h"
 #include "live/RepeatedQuestion.h"
-#include "ui/CallbackGuard.h"
+#include "toolkit/CallbackGuard.h"
+#include "toolkit/TreeKeeper.h"
 #include "ui/Pane.h"
-#include "ui/TreeKeeper.h"
 
 #include <functional>
 #include <map>

@@ -7,13 +7,13 @@
 #include "editor/CaosEditorPanel.h"
 #include "editor/ScriptEditors.h"
 #include "live/LiveGame.h"
-#include "ui/AccessibleName.h"
-#include "ui/ActionMenu.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/ActionMenu.h"
+#include "toolkit/OutputText.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/ToolkitColour.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/OutputPanel.h"
-#include "ui/OutputText.h"
-#include "ui/StyledText.h"
-#include "ui/ToolkitColour.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/checkbox.h>
@@ -284,10 +284,9 @@ void DebugMonitorPanel::OpenScript(const DebugLine& line)
     });
     m_frame.WhenConnected(m_guard.Wrap([this, line, asked] {
         const ScriptKey& key = *line.origin;
-        m_frame.GetAsyncExecutor().GetScriptAsync(key.family, key.genus, key.species, key.event,
-                                                  m_guard.Wrap([this, line, asked](bool, const std::string& source) {
-                                                      ShowPlace(line, source, asked);
-                                                  }));
+        m_frame.GetAsyncExecutor().GetScriptAsync(
+            key.family, key.genus, key.species, key.event,
+            m_guard.Wrap([this, line, asked](bool, const std::string& source) { ShowPlace(line, source, asked); }));
     }),
                           showWithoutSource);
 }

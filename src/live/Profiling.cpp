@@ -3,8 +3,8 @@
 #include "connection/AsyncGameExecutor.h"
 #include "connection/GameConnection.h"
 #include "core/FileUtil.h"
+#include "toolkit/FileDialogs.h"
 #include "ui/CommandIds.h"
-#include "ui/FileDialogs.h"
 #include "ui/IAppFrame.h"
 
 #include <wx/frame.h>

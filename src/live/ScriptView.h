@@ -1,8 +1,8 @@
 #pragma once
 
 #include "caos/ScriptKey.h"
+#include "toolkit/CallbackGuard.h"
 #include "ui/CAOSLexer.h"
-#include "ui/CallbackGuard.h"
 
 #include <wx/stc/stc.h>
 

@@ -12,9 +12,9 @@
 #include "live/WatchList.h"
 #include "live/WatchSetBar.h"
 #include "live/WatchWindows.h"
-#include "ui/ActionMenu.h"
+#include "toolkit/ActionMenu.h"
+#include "toolkit/MenuPlace.h"
 #include "ui/IAppFrame.h"
-#include "ui/MenuPlace.h"
 #include "ui/OutputPanel.h"
 
 #include <wx/sizer.h>

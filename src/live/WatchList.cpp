@@ -5,9 +5,9 @@
 #include "core/GameText.h"
 #include "core/TextUtil.h"
 #include "live/WatchQuestions.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/IAppFrame.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/textdlg.h>
 

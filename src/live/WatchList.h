@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Preferences.h"
-#include "ui/CallbackGuard.h"
-#include "ui/ReportList.h"
+#include "toolkit/CallbackGuard.h"
+#include "toolkit/ReportList.h"
 
 #include <functional>
 #include <optional>

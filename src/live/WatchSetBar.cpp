@@ -1,8 +1,8 @@
 #include "live/WatchSetBar.h"
 
 #include "live/WatchList.h"
-#include "ui/AccessibleName.h"
-#include "ui/FieldGrid.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/FieldGrid.h"
 
 #include <wx/button.h>
 #include <wx/choice.h>

@@ -6,8 +6,8 @@
 #include "editor/Indentation.h"
 #include "editor/ScriptEditors.h"
 #include "patches/DiffFrame.h"
+#include "toolkit/FileDialogs.h"
 #include "ui/CommandIds.h"
-#include "ui/FileDialogs.h"
 
 #include <wx/filename.h>
 #include <wx/msgdlg.h>

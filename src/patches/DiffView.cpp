@@ -2,12 +2,12 @@
 
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/TextView.h"
+#include "toolkit/ToolkitColour.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
-#include "ui/TextView.h"
 #include "ui/ToolWindow.h"
-#include "ui/ToolkitColour.h"
 
 #include <wx/button.h>
 #include <wx/settings.h>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "patches/core/DiffEngine.h"
-#include "ui/BackgroundTask.h"
+#include "toolkit/BackgroundTask.h"
 #include "ui/CAOSLexer.h"
 
 #include <wx/panel.h>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "patches/core/PatchStatus.h"
-#include "ui/CallbackGuard.h"
+#include "toolkit/CallbackGuard.h"
 
 #include <functional>
 #include <string>

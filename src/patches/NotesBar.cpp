@@ -1,7 +1,7 @@
 #include "patches/NotesBar.h"
 
-#include "ui/AccessibleName.h"
-#include "ui/WrappingText.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/WrappingText.h"
 
 #include <gtk/gtk.h>
 #include <wx/artprov.h>

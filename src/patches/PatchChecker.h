@@ -2,7 +2,7 @@
 
 #include "patches/GameScriptReader.h"
 #include "patches/core/PatchRows.h"
-#include "ui/BackgroundTask.h"
+#include "toolkit/BackgroundTask.h"
 
 #include <functional>
 

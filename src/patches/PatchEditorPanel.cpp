@@ -9,12 +9,12 @@
 #include "patches/PatchEditing.h"
 #include "patches/PatchForm.h"
 #include "patches/core/PatchFileText.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/TextView.h"
+#include "toolkit/WindowGeometry.h"
+#include "toolkit/WrappedLabel.h"
 #include "ui/DocumentBackground.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
-#include "ui/TextView.h"
-#include "ui/WindowGeometry.h"
-#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/filename.h>

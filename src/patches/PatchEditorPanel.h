@@ -1,7 +1,7 @@
 #pragma once
 
 #include "patches/PatchChecker.h"
-#include "ui/CallbackGuard.h"
+#include "toolkit/CallbackGuard.h"
 #include "ui/DocumentAutosave.h"
 #include "ui/DocumentPanel.h"
 

@@ -3,11 +3,11 @@
 #include "core/GameText.h"
 #include "editor/ScriptText.h"
 #include "patches/DiffView.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/ReportList.h"
+#include "toolkit/WrappedLabel.h"
+#include "toolkit/WrappingText.h"
 #include "ui/IAppFrame.h"
-#include "ui/ReportList.h"
-#include "ui/WrappedLabel.h"
-#include "ui/WrappingText.h"
 
 #include <wx/listbox.h>
 #include <wx/sizer.h>

@@ -2,7 +2,7 @@
 
 #include "patches/PatchHeader.h"
 #include "patches/core/PatchRows.h"
-#include "ui/PageParts.h"
+#include "toolkit/PageParts.h"
 
 #include <functional>
 

@@ -1,9 +1,9 @@
 #include "patches/PatchHeader.h"
 
 #include "core/GameText.h"
-#include "ui/FieldGrid.h"
+#include "toolkit/FieldGrid.h"
+#include "toolkit/WrappingText.h"
 #include "ui/GameTextField.h"
-#include "ui/WrappingText.h"
 
 #include <wx/checkbox.h>
 

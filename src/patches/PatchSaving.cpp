@@ -6,10 +6,10 @@
 #include "patches/PatchEditorPanel.h"
 #include "patches/PatchForm.h"
 #include "patches/core/PatchFolder.h"
+#include "toolkit/FileDialogs.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/TextView.h"
 #include "ui/Documents.h"
-#include "ui/FileDialogs.h"
-#include "ui/StyledText.h"
-#include "ui/TextView.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>

@@ -8,8 +8,8 @@
 #include "scriptorium/BootstrapFolder.h"
 #include "scriptorium/ScriptoriumPanel.h"
 #include "scriptorium/ScriptsOfFile.h"
+#include "toolkit/FileDialogs.h"
 #include "ui/Documents.h"
-#include "ui/FileDialogs.h"
 
 #include <wx/filename.h>
 #include <wx/frame.h>

@@ -2,8 +2,8 @@
 
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/ToolWindow.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/msgdlg.h>
 #include <wx/settings.h>

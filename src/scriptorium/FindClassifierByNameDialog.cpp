@@ -1,10 +1,10 @@
 #include "scriptorium/FindClassifierByNameDialog.h"
 
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
-#include "ui/ReportList.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/ReportList.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/ToolWindow.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/sizer.h>
 #include <wx/stattext.h>

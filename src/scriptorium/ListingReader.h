@@ -1,7 +1,7 @@
 #pragma once
 
 #include "scriptorium/LiveScripts.h"
-#include "ui/CallbackGuard.h"
+#include "toolkit/CallbackGuard.h"
 
 /// Reads from the running game which scripts it has, at those places of the tree that somebody wants to see.
 class ListingReader

@@ -19,8 +19,8 @@
 #include "scriptorium/ScriptDump.h"
 #include "scriptorium/ScriptListing.h"
 #include "scriptorium/ScriptoriumPanel.h"
+#include "toolkit/FileDialogs.h"
 #include "ui/CommandIds.h"
-#include "ui/FileDialogs.h"
 
 #include <wx/choicdlg.h>
 #include <wx/frame.h>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "scriptorium/ScriptSearch.h"
-#include "ui/BackgroundTask.h"
-#include "ui/CallbackGuard.h"
+#include "toolkit/BackgroundTask.h"
+#include "toolkit/CallbackGuard.h"
 #include "ui/Pane.h"
 #include "ui/ToolWindow.h"
 

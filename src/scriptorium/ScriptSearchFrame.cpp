@@ -1,7 +1,7 @@
 #include "scriptorium/ScriptSearchFrame.h"
 
 #include "scriptorium/SearchResultList.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
 
 #include <wx/checkbox.h>
 #include <wx/panel.h>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "scriptorium/ScriptListing.h"
-#include "ui/ItemTree.h"
-#include "ui/TreeKeeper.h"
+#include "toolkit/ItemTree.h"
+#include "toolkit/TreeKeeper.h"
 
 #include <optional>
 

@@ -7,9 +7,9 @@
 #include "core/Preferences.h"
 #include "editor/ScriptText.h"
 #include "scriptorium/ScriptTree.h"
+#include "toolkit/ToolkitColour.h"
 #include "ui/CommandIds.h"
 #include "ui/OutputPanel.h"
-#include "ui/ToolkitColour.h"
 
 #include <wx/button.h>
 #include <wx/filename.h>

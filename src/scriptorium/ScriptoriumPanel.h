@@ -4,7 +4,7 @@
 #include "scriptorium/LiveScripts.h"
 #include "scriptorium/ScriptLibrary.h"
 #include "scriptorium/ScriptOpener.h"
-#include "ui/CallbackGuard.h"
+#include "toolkit/CallbackGuard.h"
 #include "ui/Pane.h"
 #include "ui/Services.h"
 

@@ -2,7 +2,7 @@
 
 #include "caos/ClassifierNames.h"
 #include "core/TextUtil.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "scriptorium/ScriptMatching.h"
-#include "ui/ReportList.h"
+#include "toolkit/ReportList.h"
 
 #include <cstdint>
 #include <vector>

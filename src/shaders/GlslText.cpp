@@ -1,8 +1,8 @@
 #include "shaders/GlslText.h"
 
 #include "core/ThemeColors.h"
-#include "ui/StyledText.h"
-#include "ui/ToolkitColour.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/ToolkitColour.h"
 
 #include <wx/stc/stc.h>
 

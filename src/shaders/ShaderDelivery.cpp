@@ -7,9 +7,9 @@
 #include "core/GameText.h"
 #include "shaders/ShaderPanel.h"
 #include "shaders/core/ShaderAgent.h"
-#include "ui/FileDialogs.h"
+#include "toolkit/FileDialogs.h"
+#include "toolkit/StyledText.h"
 #include "ui/IAppFrame.h"
-#include "ui/StyledText.h"
 
 #include <wx/frame.h>
 #include <wx/textctrl.h>

@@ -7,15 +7,15 @@
 #include "shaders/ShaderEditing.h"
 #include "shaders/core/CeshadEmbedded.h"
 #include "shaders/core/ShaderAgent.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/FileDialogs.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/TextView.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/DocumentBackground.h"
 #include "ui/Documents.h"
-#include "ui/FileDialogs.h"
 #include "ui/RecoveryOffer.h"
-#include "ui/StyledText.h"
-#include "ui/TextView.h"
 #include "ui/ToolWindow.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/filename.h>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "shaders/core/CeshadBuilder.h"
-#include "ui/BackgroundTask.h"
+#include "toolkit/BackgroundTask.h"
 #include "ui/DocumentAutosave.h"
 #include "ui/DocumentPanel.h"
 

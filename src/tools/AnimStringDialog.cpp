@@ -1,10 +1,10 @@
 #include "tools/AnimStringDialog.h"
 
+#include "toolkit/AccessibleName.h"
+#include "toolkit/FieldGrid.h"
+#include "toolkit/WindowGeometry.h"
+#include "toolkit/WrappingText.h"
 #include "tools/AnimationString.h"
-#include "ui/AccessibleName.h"
-#include "ui/FieldGrid.h"
-#include "ui/WindowGeometry.h"
-#include "ui/WrappingText.h"
 
 #include <wx/checkbox.h>
 #include <wx/choice.h>

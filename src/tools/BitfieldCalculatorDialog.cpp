@@ -2,10 +2,10 @@
 
 #include "caos/ValueDecodeInfo.h"
 #include "core/TextUtil.h"
-#include "ui/AccessibleName.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/IAppFrame.h"
-#include "ui/PageParts.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/checkbox.h>
 #include <wx/choice.h>

@@ -1,10 +1,10 @@
 #include "tools/ColoursPage.h"
 
 #include "core/ThemeColors.h"
-#include "ui/AccessibleName.h"
-#include "ui/FieldGrid.h"
-#include "ui/PageParts.h"
-#include "ui/ToolkitColour.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/FieldGrid.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/ToolkitColour.h"
 
 #include <wx/button.h>
 #include <wx/clrpicker.h>

@@ -1,7 +1,7 @@
 #include "tools/HtmlPage.h"
 
-#include "ui/AccessibleName.h"
-#include "ui/MenuPlace.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/MenuPlace.h"
 
 #include <wx/accel.h>
 #include <wx/menu.h>

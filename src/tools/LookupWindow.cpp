@@ -2,10 +2,10 @@
 
 #include "core/TextUtil.h"
 #include "core/ThemeColors.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/WindowGeometry.h"
 #include "tools/HtmlPage.h"
-#include "ui/AccessibleName.h"
 #include "ui/IAppFrame.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/checkbox.h>
 #include <wx/choice.h>

@@ -4,13 +4,13 @@
 #include "core/ProcessRunner.h"
 #include "core/ProjectInfo.h"
 #include "core/UserDirs.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/FieldGrid.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/WindowGeometry.h"
+#include "toolkit/WrappedLabel.h"
 #include "tools/PreferenceFields.h"
-#include "ui/AccessibleName.h"
-#include "ui/FieldGrid.h"
-#include "ui/PageParts.h"
 #include "ui/ShortcutCaptureDialog.h"
-#include "ui/WindowGeometry.h"
-#include "ui/WrappedLabel.h"
 
 #include <gdk/gdkx.h>
 #include <wx/button.h>

@@ -1,12 +1,12 @@
 #include "tools/PreferencesDialog.h"
 
 #include "core/ThemeColors.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/WindowGeometry.h"
 #include "tools/ColoursPage.h"
 #include "tools/PreferencePages.h"
 #include "tools/ShortcutsPage.h"
-#include "ui/PageParts.h"
 #include "ui/ToolWindow.h"
-#include "ui/WindowGeometry.h"
 
 #include <gtk/gtk.h>
 #include <wx/button.h>

@@ -1,10 +1,10 @@
 #include "tools/ShortcutsPage.h"
 
-#include "ui/AccessibleName.h"
-#include "ui/PageParts.h"
-#include "ui/ReportList.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/PageParts.h"
+#include "toolkit/ReportList.h"
+#include "toolkit/WrappedLabel.h"
 #include "ui/ShortcutCaptureDialog.h"
-#include "ui/WrappedLabel.h"
 
 #include <wx/msgdlg.h>
 

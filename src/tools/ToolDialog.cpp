@@ -1,13 +1,13 @@
 #include "tools/ToolDialog.h"
 
 #include "editor/ScriptEditors.h"
-#include "ui/Clipboard.h"
-#include "ui/EditStep.h"
+#include "toolkit/Clipboard.h"
+#include "toolkit/EditStep.h"
+#include "toolkit/ToolkitColour.h"
+#include "toolkit/WindowGeometry.h"
+#include "toolkit/WrappedLabel.h"
 #include "ui/IAppFrame.h"
 #include "ui/ToolWindow.h"
-#include "ui/ToolkitColour.h"
-#include "ui/WindowGeometry.h"
-#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/sizer.h>

@@ -1,9 +1,9 @@
 #include "ui/CAOSLexer.h"
 
 #include "core/ThemeColors.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/ToolkitColour.h"
 #include "ui/CAOSStyles.h"
-#include "ui/StyledText.h"
-#include "ui/ToolkitColour.h"
 
 #include <wx/stc/stc.h>
 

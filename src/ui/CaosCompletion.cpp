@@ -1,7 +1,7 @@
 #include "ui/CaosCompletion.h"
 
 #include "core/TextUtil.h"
-#include "ui/StyledText.h"
+#include "toolkit/StyledText.h"
 
 #include <wx/stc/stc.h>
 

@@ -1,8 +1,8 @@
 #include "ui/ContainerScriptDialog.h"
 
 #include "core/ThemeColors.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/ToolWindow.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/checklst.h>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/ToolkitColour.h"
+#include "toolkit/ToolkitColour.h"
 
 #include <wx/window.h>
 

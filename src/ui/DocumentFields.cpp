@@ -1,6 +1,6 @@
 #include "ui/DocumentFields.h"
 
-#include "ui/FieldGrid.h"
+#include "toolkit/FieldGrid.h"
 #include "ui/GameTextField.h"
 #include "ui/TextFields.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/ItemTree.h"
-#include "ui/TreeKeeper.h"
+#include "toolkit/ItemTree.h"
+#include "toolkit/TreeKeeper.h"
 
 #include <wx/wupdlock.h>
 

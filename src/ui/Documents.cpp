@@ -1,7 +1,7 @@
 #include "ui/Documents.h"
 
+#include "toolkit/IsGone.h"
 #include "ui/DocumentKind.h"
-#include "ui/IsGone.h"
 
 #include <wx/filename.h>
 

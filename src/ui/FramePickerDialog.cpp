@@ -1,8 +1,8 @@
 #include "ui/FramePickerDialog.h"
 
 #include "core/ThemeColors.h"
+#include "toolkit/WindowGeometry.h"
 #include "ui/ToolWindow.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/listbox.h>
 #include <wx/sizer.h>

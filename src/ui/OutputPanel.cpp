@@ -2,10 +2,10 @@
 
 #include "core/Preferences.h"
 #include "core/ThemeColors.h"
+#include "toolkit/OutputText.h"
+#include "toolkit/ToolkitColour.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
-#include "ui/OutputText.h"
-#include "ui/ToolkitColour.h"
 
 #include <wx/sizer.h>
 #include <wx/textctrl.h>

@@ -1,7 +1,7 @@
 #include "ui/PictureFileView.h"
 
+#include "toolkit/WrappedLabel.h"
 #include "ui/PictureView.h"
-#include "ui/WrappedLabel.h"
 
 #include <wx/button.h>
 #include <wx/sizer.h>

@@ -1,7 +1,7 @@
 #include "ui/ShortcutCaptureDialog.h"
 
+#include "toolkit/WindowGeometry.h"
 #include "ui/Shortcuts.h"
-#include "ui/WindowGeometry.h"
 
 #include <wx/button.h>
 #include <wx/sizer.h>

@@ -1,8 +1,8 @@
 #include "ui/ToolWindow.h"
 
-#include "ui/AccessibleName.h"
-#include "ui/ToolkitColour.h"
-#include "ui/WindowGeometry.h"
+#include "toolkit/AccessibleName.h"
+#include "toolkit/ToolkitColour.h"
+#include "toolkit/WindowGeometry.h"
 
 #include <wx/accel.h>
 #include <wx/bookctrl.h>

@@ -15,7 +15,7 @@
 #include "support/NamedControl.h"
 #include "support/PrivateHome.h"
 #include "support/SampleDocument.h"
-#include "ui/TextView.h"
+#include "toolkit/TextView.h"
 
 #include <gmock/gmock.h>
 #include <wx/stc/stc.h>

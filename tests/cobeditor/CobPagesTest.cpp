@@ -3,7 +3,7 @@
 #include "support/Desktop.h"
 #include "support/DialogAnswers.h"
 #include "support/NamedControl.h"
-#include "ui/TextView.h"
+#include "toolkit/TextView.h"
 
 #include <gtest/gtest.h>
 #include <wx/button.h>

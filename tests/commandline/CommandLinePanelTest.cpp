@@ -6,7 +6,7 @@
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
-#include "ui/StyledText.h"
+#include "toolkit/StyledText.h"
 
 #include <gmock/gmock.h>
 #include <wx/button.h>

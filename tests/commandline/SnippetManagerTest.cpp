@@ -6,7 +6,7 @@
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "support/ShownWindow.h"
-#include "ui/ReportList.h"
+#include "toolkit/ReportList.h"
 #include "ui/TextFields.h"
 
 #include <gmock/gmock.h>

@@ -4,7 +4,7 @@
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
-#include "ui/StyledText.h"
+#include "toolkit/StyledText.h"
 
 #include <gtest/gtest.h>
 #include <wx/clipbrd.h>

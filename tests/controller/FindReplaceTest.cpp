@@ -6,7 +6,7 @@
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
-#include "ui/BringToFront.h"
+#include "toolkit/BringToFront.h"
 
 #include <gtest/gtest.h>
 #include <wx/frame.h>

@@ -12,7 +12,7 @@
 #include "support/ShownWindow.h"
 #include "support/StandInGame.h"
 #include "support/StandInProcess.h"
-#include "ui/FadingToast.h"
+#include "toolkit/FadingToast.h"
 #include "ui/OutputPanel.h"
 #include "ui/Shortcuts.h"
 

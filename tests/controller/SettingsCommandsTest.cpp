@@ -13,7 +13,7 @@
 #include "support/FakeAppFrame.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
-#include "ui/Appearance.h"
+#include "toolkit/Appearance.h"
 #include "ui/CommandIds.h"
 #include "ui/DocumentAutosave.h"
 #include "ui/MenuBuilder.h"

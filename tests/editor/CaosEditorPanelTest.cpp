@@ -2,9 +2,9 @@
 #include "core/ThemeColors.h"
 #include "editor/EditorValidation.h"
 #include "support/NamedControl.h"
+#include "toolkit/EditStep.h"
+#include "toolkit/StyledText.h"
 #include "ui/CAOSLexer.h"
-#include "ui/EditStep.h"
-#include "ui/StyledText.h"
 
 #include <gmock/gmock.h>
 #include <gtk/gtk.h>

@@ -1,8 +1,8 @@
 #include "EditorTest.h"
 #include "editor/BlockMatcher.h"
+#include "toolkit/EditStep.h"
+#include "toolkit/StyledText.h"
 #include "ui/CAOSLexer.h"
-#include "ui/EditStep.h"
-#include "ui/StyledText.h"
 
 #include <wx/clipbrd.h>
 

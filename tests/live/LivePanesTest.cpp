@@ -6,7 +6,7 @@
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
-#include "ui/StyledText.h"
+#include "toolkit/StyledText.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -12,8 +12,8 @@
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
 #include "support/ShownWindow.h"
+#include "toolkit/StyledText.h"
 #include "ui/CommandIds.h"
-#include "ui/StyledText.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -6,9 +6,9 @@
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/PrivateHome.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/TextView.h"
 #include "ui/CommandIds.h"
-#include "ui/StyledText.h"
-#include "ui/TextView.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -3,8 +3,8 @@
 #include "core/ThemeColors.h"
 #include "support/Controls.h"
 #include "support/EditorAppFrame.h"
-#include "ui/StyledText.h"
-#include "ui/TextView.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/TextView.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -10,8 +10,8 @@
 #include "support/FileChoice.h"
 #include "support/PrivateHome.h"
 #include "support/StandInGame.h"
-#include "ui/ReportList.h"
-#include "ui/TextView.h"
+#include "toolkit/ReportList.h"
+#include "toolkit/TextView.h"
 
 #include <gmock/gmock.h>
 #include <wx/button.h>

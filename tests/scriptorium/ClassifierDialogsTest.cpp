@@ -4,7 +4,7 @@
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
-#include "ui/ReportList.h"
+#include "toolkit/ReportList.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -11,8 +11,8 @@
 #include "support/DialogAnswers.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
+#include "toolkit/ReportList.h"
 #include "ui/CommandIds.h"
-#include "ui/ReportList.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -8,8 +8,8 @@
 #include "support/DialogAnswers.h"
 #include "support/FileChoice.h"
 #include "support/PrivateHome.h"
-#include "ui/StyledText.h"
-#include "ui/TextView.h"
+#include "toolkit/StyledText.h"
+#include "toolkit/TextView.h"
 
 #include <gmock/gmock.h>
 #include <wx/button.h>

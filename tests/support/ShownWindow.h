@@ -1,7 +1,7 @@
 #pragma once
 
 #include "support/Gui.h"
-#include "ui/WindowGeometry.h"
+#include "toolkit/WindowGeometry.h"
 
 #include <gtk/gtk.h>
 #include <wx/toplevel.h>

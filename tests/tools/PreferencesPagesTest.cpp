@@ -5,9 +5,9 @@
 #include "support/Gui.h"
 #include "support/NamedControl.h"
 #include "support/ShownWindow.h"
+#include "toolkit/ReportList.h"
 #include "tools/ColoursPage.h"
 #include "tools/ShortcutsPage.h"
-#include "ui/ReportList.h"
 #include "ui/ShortcutCaptureDialog.h"
 
 #include <gtest/gtest.h>

@@ -9,10 +9,10 @@
 #include "support/NamedControl.h"
 #include "support/PrivateHome.h"
 #include "support/RecordingBrowser.h"
+#include "toolkit/Appearance.h"
 #include "tools/DecodeTablesFrame.h"
 #include "tools/HtmlPage.h"
 #include "tools/ReferenceFrame.h"
-#include "ui/Appearance.h"
 #include "ui/CommandIds.h"
 
 #include <gmock/gmock.h>

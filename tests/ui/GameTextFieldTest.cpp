@@ -1,7 +1,7 @@
 #include "ui/GameTextField.h"
 
 #include "support/Gui.h"
-#include "ui/WrappingText.h"
+#include "toolkit/WrappingText.h"
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>

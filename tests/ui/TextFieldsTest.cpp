@@ -3,9 +3,9 @@
 #include "support/Desktop.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
+#include "toolkit/WrappingText.h"
 #include "ui/DocumentFields.h"
 #include "ui/Shortcuts.h"
-#include "ui/WrappingText.h"
 
 #include <gtest/gtest.h>
 #include <wx/combobox.h>

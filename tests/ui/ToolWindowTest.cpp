@@ -4,7 +4,7 @@
 #include "support/Desktop.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
-#include "ui/ToolkitColour.h"
+#include "toolkit/ToolkitColour.h"
 
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
