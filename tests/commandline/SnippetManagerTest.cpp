@@ -134,7 +134,6 @@ TEST_F(SnippetManagerTest, SavesRenamesAndDeletes)
 
 TEST_F(SnippetManagerTest, UndoBringsBackWhatRevertReplaced)
 {
-    const TextFieldHistory history;
     Store("greet", "outv 1");
     Choose(0);
     Body().SetText("outv 2\noutv 3");

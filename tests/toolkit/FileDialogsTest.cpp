@@ -96,21 +96,6 @@ GtkWidget* FindChooser(GtkWidget* widget)
     return found;
 }
 
-/// The files that a dialog lists, once it has read them.
-GtkTreeModel* FindFiles(GtkWidget* widget)
-{
-    GtkTreeModel* files = nullptr;
-    const auto search = [](GtkWidget* part, gpointer found) {
-        if (GtkTreeModel* model = FindFiles(part))
-            *static_cast<GtkTreeModel**>(found) = model;
-    };
-    if (GTK_IS_TREE_VIEW(widget))
-        files = gtk_tree_view_get_model(GTK_TREE_VIEW(widget));
-    else if (GTK_IS_CONTAINER(widget))
-        gtk_container_forall(GTK_CONTAINER(widget), search, &files);
-    return files;
-}
-
 bool Offers(GtkFileFilter* filter, const char* name)
 {
     GtkFileFilterInfo file = {};

@@ -12,7 +12,6 @@
 
 TEST(SecondClick, PressesNoButtonThatTheFirstHasBroughtUp)
 {
-    IgnoreStraySecondClicks();
     constexpr char kTime[] = "gtk-double-click-time";
     int usualTime = 0;
     g_object_get(gtk_settings_get_default(), kTime, &usualTime, nullptr);

@@ -21,8 +21,6 @@ namespace {
 class TextFieldsTest : public testing::Test
 {
 protected:
-    static void SetUpTestSuite() { SpeedUpArrowKeys(); }
-
     TextFieldsTest()
     {
         auto* rows = new wxBoxSizer(wxVERTICAL);
@@ -59,7 +57,6 @@ protected:
         return testing::AssertionFailure() << '"' << GetText(field) << "\", not \"" << expected << '"';
     }
 
-    TextFieldHistory history;
     wxFrame& frame = *new wxFrame(nullptr, wxID_ANY, "Fields", wxDefaultPosition, wxSize(400, 400));
     wxTextCtrl& line = *new wxTextCtrl(&frame, wxID_ANY);
     WrappingText& lines = *new WrappingText(&frame);
