@@ -52,8 +52,6 @@ public:
     std::optional<AutoRecovery::Content> GetRecoveryContent() override;
     bool PromptSaveIfModified() override;
     void FocusContent() override;
-    /// wxWidgets would give the keyboard to the first field, whose text GTK selects and leaves selected.
-    void SetFocus() override { FocusContent(); }
     void ApplyTheme(const ThemeColors& colours) override;
     void ApplyEditorSettings() override;
     void OnGameChanged() override { m_checker.Start(); }

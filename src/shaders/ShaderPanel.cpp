@@ -417,7 +417,6 @@ bool ShaderPanel::PromptSaveIfModified()
 
 void ShaderPanel::FocusContent()
 {
-    m_name->SelectNone(); // wxWidgets gives the keyboard to a page's first field, and GTK selects its text.
     m_editor->SetFocus();
 }
 
