@@ -7,9 +7,9 @@
 #include "live/LiveViews.h"
 #include "patches/Comparing.h"
 #include "patches/PatchEditing.h"
-#include "scriptorium/ScriptFiles.h"
-#include "scriptorium/ScriptSearching.h"
 #include "scriptorium/Scriptorium.h"
+#include "scriptorium/ScriptoriumFiles.h"
+#include "scriptorium/SearchCommands.h"
 #include "shaders/ShaderEditing.h"
 #include "tools/Calculators.h"
 #include "tools/CommandGuides.h"
@@ -31,7 +31,7 @@ std::vector<std::unique_ptr<Capability>> Make(IAppFrame& frame)
 std::vector<std::unique_ptr<Capability>> AddCapabilities(IAppFrame& frame)
 {
     // Panes are docked in this order. Documents are saved and closed in it, kind by kind.
-    return Make<Scriptorium, ScriptFiles, ScriptEditing, CobEditing, AgentEditing, ShaderEditing, PatchEditing,
-                OutputPanes, LiveViews, CommandLine, ScriptSearching, Comparing, References, CommandGuides,
-                Calculators>(frame);
+    return Make<Scriptorium, ScriptoriumFiles, ScriptEditing, CobEditing, AgentEditing, ShaderEditing, PatchEditing,
+                OutputPanes, LiveViews, CommandLine, SearchCommands, Comparing, References, CommandGuides, Calculators>(
+        frame);
 }

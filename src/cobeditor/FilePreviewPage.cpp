@@ -19,7 +19,7 @@ namespace {
 constexpr std::uint16_t kSound = 1;
 
 /// In seconds; 0 when the file has less than it says.
-double GetDuration(const WavFile& wav)
+double GetDurationIfComplete(const WavFile& wav)
 {
     const double byteRate = double(wav.sampleRate) * wav.channels * wav.bitsPerSample / 8;
     return byteRate == 0 || wav.samples.size() < wav.declaredSize ? 0 : wav.declaredSize / byteRate;
@@ -106,7 +106,7 @@ void FilePreviewPage::ShowSound()
 {
     const std::optional<WavFile> wav = ReadWav(m_data);
     const wxString size = wxString::Format("%zu bytes", m_data.size());
-    m_info->ShowText(wav ? DescribeWav(*wav, GetDuration(*wav), size) : "WAV (unparseable header)  " + size);
+    m_info->ShowText(wav ? DescribeWav(*wav, GetDurationIfComplete(*wav), size) : "WAV (unparseable header)  " + size);
 }
 
 void FilePreviewPage::Forget()

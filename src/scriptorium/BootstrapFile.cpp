@@ -3,7 +3,7 @@
 #include "core/FileUtil.h"
 #include "core/GameText.h"
 #include "core/Utf8Text.h"
-#include "scriptorium/ScriptsOfFile.h"
+#include "scriptorium/BootstrapText.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -6,8 +6,8 @@
 #include "editor/ScriptText.h"
 #include "scriptorium/BootstrapFile.h"
 #include "scriptorium/BootstrapFolder.h"
+#include "scriptorium/BootstrapText.h"
 #include "scriptorium/ScriptoriumPanel.h"
-#include "scriptorium/ScriptsOfFile.h"
 #include "toolkit/FileDialogs.h"
 #include "ui/Documents.h"
 

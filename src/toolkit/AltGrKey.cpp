@@ -13,7 +13,7 @@ void TellAltGrFromShortcut(wxKeyEvent& key)
     key.SetAltDown(held & GDK_MOD1_MASK);
 }
 
-bool IsWriting()
+bool IsTypingKey()
 {
     const auto event = GetCurrentEvent();
     if (!event || event->type != GDK_KEY_PRESS || (event->key.state & (GDK_CONTROL_MASK | GDK_MOD1_MASK)))

@@ -9,4 +9,4 @@ class wxKeyEvent;
 void TellAltGrFromShortcut(wxKeyEvent& key);
 
 /// Whether the program answers a key that writes a letter or sign. wxWidgets' tables of shortcuts may take it for one.
-bool IsWriting();
+bool IsTypingKey();

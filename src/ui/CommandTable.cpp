@@ -40,7 +40,7 @@ void CommandTable::Bind(wxEvtHandler& handler)
 {
     const auto run = [this](wxCommandEvent& event) {
         const bool isFromKeys = !event.GetEventObject();
-        if (isFromKeys && IsWriting())
+        if (isFromKeys && IsTypingKey())
             event.Skip();
         else
             Run(isFromKeys ? FindForSameKeys(*this, event.GetId()) : event.GetId());

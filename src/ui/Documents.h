@@ -43,7 +43,7 @@ bool IsInAnotherTab(const IAppFrame& frame, const DocumentPanel& document, const
 template<typename Read>
 bool ReadWatched(IAppFrame& frame, const wxString& path, Read read)
 {
-    frame.NoteFileSaved(path); // Said first, so that a change that comes while it is read is noticed.
+    frame.NoteFileRead(path);
     if (read())
         return true;
     frame.NoteFileUnread(path);

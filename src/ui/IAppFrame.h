@@ -102,8 +102,10 @@ public:
     // Files
 
     virtual void OpenFile(const wxString& path) = 0;
-    /// Says that the program itself has just written a file, or is about to read it: its documents know what it holds.
+    /// Says that the program itself has just written a file: its documents know what it holds.
     virtual void NoteFileSaved(const wxString& path) = 0;
+    /// Says the same of a file that is about to be read. A change that comes while it is read is then noticed.
+    void NoteFileRead(const wxString& path) { NoteFileSaved(path); }
     /// Takes that back when the file couldn't be read after all: the user is asked before it is overwritten.
     virtual void NoteFileUnread(const wxString& path) = 0;
     /// Names the version of a file that its documents have. Empty when the file is gone, or another program has changed

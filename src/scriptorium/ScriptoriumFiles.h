@@ -11,10 +11,10 @@
 class IAppFrame;
 
 /// Scripts in files: dumps of a game, its bootstrap folder and exported species.
-class ScriptFiles : public Capability, public WindowFollower, public FileFollower
+class ScriptoriumFiles : public Capability, public WindowFollower, public FileFollower
 {
 public:
-    explicit ScriptFiles(IAppFrame& frame);
+    explicit ScriptoriumFiles(IAppFrame& frame);
 
     /// \name What the commands do once the user has chosen a file or a folder
     /// @{

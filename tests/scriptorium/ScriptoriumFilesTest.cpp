@@ -1,4 +1,4 @@
-#include "scriptorium/ScriptFiles.h"
+#include "scriptorium/ScriptoriumFiles.h"
 
 #include "connection/EngineTarget.h"
 #include "core/FileUtil.h"
@@ -36,21 +36,21 @@ struct Window : EditorAppFrame
         files->OnFileSaved(path);
     }
 
-    ScriptFiles* files = nullptr;
+    ScriptoriumFiles* files = nullptr;
 };
 
 /// Files of scripts in a window with the scriptorium and editors.
-class ScriptFilesTest : public testing::Test
+class ScriptoriumFilesTest : public testing::Test
 {
 protected:
-    ScriptFilesTest()
+    ScriptoriumFilesTest()
     {
         app.files = &files;
         app.panes.push_back(&panel);
         home.Write("boot/ball.cos", kBall);
         app.syntax.Load(std::filesystem::path(VELK_SOURCE_DIR) / "data/c3/caos.syntax");
     }
-    ~ScriptFilesTest() override
+    ~ScriptoriumFilesTest() override
     {
         for (CaosEditorPanel* editor : GetEditors(app))
             editor->SetModified(false);
@@ -112,11 +112,11 @@ protected:
     PrivateHome home;
     Window app;
     Scriptorium scriptorium{app};
-    ScriptFiles files{app};
+    ScriptoriumFiles files{app};
     ScriptoriumPanel& panel = *new ScriptoriumPanel(app.frame, app);
 };
 
-TEST_F(ScriptFilesTest, SavingABootstrapScriptChangesItsLinesAlone)
+TEST_F(ScriptoriumFilesTest, SavingABootstrapScriptChangesItsLinesAlone)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     CaosEditorPanel& editor = Open(kTimer);
@@ -135,7 +135,7 @@ TEST_F(ScriptFilesTest, SavingABootstrapScriptChangesItsLinesAlone)
     EXPECT_EQ(home.Read("boot/ball.cos"), kBall);
 }
 
-TEST_F(ScriptFilesTest, AnEditorShowsWhatWasSaved)
+TEST_F(ScriptoriumFilesTest, AnEditorShowsWhatWasSaved)
 {
     home.Write("boot/ball.cos", "* Balls\n\nscrp 2 21 5 9\nstop\nendm\n");
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
@@ -153,7 +153,7 @@ TEST_F(ScriptFilesTest, AnEditorShowsWhatWasSaved)
     EXPECT_EQ(home.Read("boot/ball.cos"), "* Balls\n\n* ticks\nscrp 2 21 5 9\nslow\nendm\n");
 }
 
-TEST_F(ScriptFilesTest, OtherNumbersDontReplaceAScriptUnasked)
+TEST_F(ScriptoriumFilesTest, OtherNumbersDontReplaceAScriptUnasked)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     CaosEditorPanel& editor = Open(kTimer);
@@ -166,7 +166,7 @@ TEST_F(ScriptFilesTest, OtherNumbersDontReplaceAScriptUnasked)
     EXPECT_THAT(home.Read("boot/ball.cos"), HasSubstr("scrp 2 21 5 9\r\n\tsetv ov00 2"));
 }
 
-TEST_F(ScriptFilesTest, OnlyTheTabOfAWholeFileReplacesFilesWithManyScripts)
+TEST_F(ScriptoriumFilesTest, OnlyTheTabOfAWholeFileReplacesFilesWithManyScripts)
 {
     home.Write("boot/a/old.cos", "scrp 1 2 3 4\nendm\n");
     std::filesystem::create_symlink(home.Path() / "boot", home.Path() / "link");
@@ -195,7 +195,7 @@ TEST_F(ScriptFilesTest, OnlyTheTabOfAWholeFileReplacesFilesWithManyScripts)
     EXPECT_TRUE(script.SaveAsOwnFile(Path("boot/ball.cos"), error)) << error;
 }
 
-TEST_F(ScriptFilesTest, WhatAnotherProgramMadeOfAScriptIsntOverwrittenUnasked)
+TEST_F(ScriptoriumFilesTest, WhatAnotherProgramMadeOfAScriptIsntOverwrittenUnasked)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     CaosEditorPanel& editor = Open(kTimer);
@@ -217,7 +217,7 @@ TEST_F(ScriptFilesTest, WhatAnotherProgramMadeOfAScriptIsntOverwrittenUnasked)
     EXPECT_THAT(home.Read("boot/ball.cos"), HasSubstr("ov00 4"));
 }
 
-TEST_F(ScriptFilesTest, ARecoveredScriptIsSavedWhereItLives)
+TEST_F(ScriptoriumFilesTest, ARecoveredScriptIsSavedWhereItLives)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     CaosEditorPanel& editor = Open(kTimer);
@@ -235,7 +235,7 @@ TEST_F(ScriptFilesTest, ARecoveredScriptIsSavedWhereItLives)
     EXPECT_EQ(&Open(kTimer), &recovered);
 }
 
-TEST_F(ScriptFilesTest, ARecoveredScriptDoesntReplaceANewerOneUnasked)
+TEST_F(ScriptoriumFilesTest, ARecoveredScriptDoesntReplaceANewerOneUnasked)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     CaosEditorPanel& editor = Open(kTimer);
@@ -252,7 +252,7 @@ TEST_F(ScriptFilesTest, ARecoveredScriptDoesntReplaceANewerOneUnasked)
     EXPECT_THAT(home.Read("boot/ball.cos"), HasSubstr("ov00 7"));
 }
 
-TEST_F(ScriptFilesTest, ARecoveredScriptWhoseFileLostItHasNoPlace)
+TEST_F(ScriptoriumFilesTest, ARecoveredScriptWhoseFileLostItHasNoPlace)
 {
     for (const bool isFileGone : {false, true}) {
         home.Write("boot/ball.cos", kBall);
@@ -270,7 +270,7 @@ TEST_F(ScriptFilesTest, ARecoveredScriptWhoseFileLostItHasNoPlace)
     }
 }
 
-TEST_F(ScriptFilesTest, AScriptThatDoesntFitItsFileStaysInTheEditor)
+TEST_F(ScriptoriumFilesTest, AScriptThatDoesntFitItsFileStaysInTheEditor)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     CaosEditorPanel& editor = Open(kTimer);
@@ -295,7 +295,7 @@ TEST_F(ScriptFilesTest, AScriptThatDoesntFitItsFileStaysInTheEditor)
     EXPECT_EQ(home.Read("boot/ball.cos"), "scrp 2 21 5 1\nendm\n");
 }
 
-TEST_F(ScriptFilesTest, AnOpenFileShowsItsChangedScriptOrAsksForIt)
+TEST_F(ScriptoriumFilesTest, AnOpenFileShowsItsChangedScriptOrAsksForIt)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     CaosEditorPanel& editor = Open(kTimer);
@@ -316,7 +316,7 @@ TEST_F(ScriptFilesTest, AnOpenFileShowsItsChangedScriptOrAsksForIt)
     EXPECT_THAT(panel.GetLibrary().at(kTimer).text, HasSubstr("ov00 3"));
 }
 
-TEST_F(ScriptFilesTest, AScriptFollowsItsFileUnlessTheUserHasChangedIt)
+TEST_F(ScriptoriumFilesTest, AScriptFollowsItsFileUnlessTheUserHasChangedIt)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     const CaosEditorPanel& editor = Open(kTimer);
@@ -346,7 +346,7 @@ TEST_F(ScriptFilesTest, AScriptFollowsItsFileUnlessTheUserHasChangedIt)
     EXPECT_THAT(editor.GetText().utf8_string(), HasSubstr("ov00 3"));
 }
 
-TEST_F(ScriptFilesTest, ADeletedScriptStaysWhileAnotherFileHasIt)
+TEST_F(ScriptoriumFilesTest, ADeletedScriptStaysWhileAnotherFileHasIt)
 {
     home.Write("boot/a/old.cos", "scrp 2 21 5 9\n* old\nendm\n");
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
@@ -363,7 +363,7 @@ TEST_F(ScriptFilesTest, ADeletedScriptStaysWhileAnotherFileHasIt)
     EXPECT_EQ(panel.GetLibrary().size(), 1U);
 }
 
-TEST_F(ScriptFilesTest, ANewScriptIsAddedToAFile)
+TEST_F(ScriptoriumFilesTest, ANewScriptIsAddedToAFile)
 {
     CaosEditorPanel& editor = *CreateNewEditor(app, "", true);
     editor.SetContent("scrp 2 9 9 1\nstop", true);
@@ -394,7 +394,7 @@ TEST_F(ScriptFilesTest, ANewScriptIsAddedToAFile)
     EXPECT_FALSE(std::filesystem::exists(home.Path() / "boot/new.cos"));
 }
 
-TEST_F(ScriptFilesTest, ANewFileGetsANameThatTheGameRuns)
+TEST_F(ScriptoriumFilesTest, ANewFileGetsANameThatTheGameRuns)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     home.Write("boot/toys 2.5.cos", "inst\n");
@@ -406,7 +406,7 @@ TEST_F(ScriptFilesTest, ANewFileGetsANameThatTheGameRuns)
     EXPECT_FALSE(wxFileExists(Path("boot/toys 2.5")));
 }
 
-TEST_F(ScriptFilesTest, FilesWithoutScriptsLeaveWhatIsShown)
+TEST_F(ScriptoriumFilesTest, FilesWithoutScriptsLeaveWhatIsShown)
 {
     ASSERT_TRUE(files.LoadBootstrapFolder(Path("boot")));
     home.Write("empty/a.txt", "inst");
@@ -424,7 +424,7 @@ TEST_F(ScriptFilesTest, FilesWithoutScriptsLeaveWhatIsShown)
     EXPECT_EQ(panel.GetLibrary().size(), 2U);
 }
 
-TEST_F(ScriptFilesTest, AGameIsWrittenAndReadAgain)
+TEST_F(ScriptoriumFilesTest, AGameIsWrittenAndReadAgain)
 {
     StandInGame game(GameVersion::Creatures3);
     Connect(game);
@@ -444,7 +444,7 @@ TEST_F(ScriptFilesTest, AGameIsWrittenAndReadAgain)
     EXPECT_EQ(home.Read("toy.cos"), editor.GetText().utf8_string() + "\n");
 }
 
-TEST_F(ScriptFilesTest, WithoutTheWholeGameNothingIsWritten)
+TEST_F(ScriptoriumFilesTest, WithoutTheWholeGameNothingIsWritten)
 {
     StandInGame game(GameVersion::Creatures3);
     Connect(game);

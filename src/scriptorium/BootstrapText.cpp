@@ -1,4 +1,4 @@
-#include "scriptorium/ScriptsOfFile.h"
+#include "scriptorium/BootstrapText.h"
 
 #include "caos/ScriptLines.h"
 #include "caos/ScriptSection.h"

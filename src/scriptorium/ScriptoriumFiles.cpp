@@ -1,4 +1,4 @@
-#include "scriptorium/ScriptFiles.h"
+#include "scriptorium/ScriptoriumFiles.h"
 
 #include "caos/CatalogueParser.h"
 #include "caos/ClassifierNames.h"
@@ -134,7 +134,7 @@ FetchResult Fetch(GameConnection& game, const std::optional<ScriptKey>& species,
 
 } // namespace
 
-ScriptFiles::ScriptFiles(IAppFrame& frame) : m_frame(frame)
+ScriptoriumFiles::ScriptoriumFiles(IAppFrame& frame) : m_frame(frame)
 {
     AddCommands();
     Services& services = frame.GetServices();
@@ -147,14 +147,14 @@ ScriptFiles::ScriptFiles(IAppFrame& frame) : m_frame(frame)
     };
 }
 
-void ScriptFiles::OnConnected()
+void ScriptoriumFiles::OnConnected()
 {
     // The names of the game have just been read anew.
     if (Panel(m_frame).GetSource() == ScriptSourceKind::BootstrapFolder)
         LoadNames(m_frame, Panel(m_frame).GetSourcePath());
 }
 
-void ScriptFiles::OnFileSaved(const wxString& path)
+void ScriptoriumFiles::OnFileSaved(const wxString& path)
 {
     ShowBootstrapFile(m_frame, path);
     ScriptoriumPanel& panel = Panel(m_frame);
@@ -168,7 +168,7 @@ void ScriptFiles::OnFileSaved(const wxString& path)
     }
 }
 
-void ScriptFiles::AddCommands()
+void ScriptoriumFiles::AddCommands()
 {
     const auto shows = [this](ScriptSourceKind source) {
         return [this, source] { return Panel(m_frame).GetSource() == source; };
@@ -193,7 +193,7 @@ void ScriptFiles::AddCommands()
         ID_ScriptoriumFindInBootstrap, [this] { FindInBootstrap(); }, hasSelected(kSpeciesLevel));
 }
 
-void ScriptFiles::ChooseDump()
+void ScriptoriumFiles::ChooseDump()
 {
     const bool wasOffline = m_frame.GetServices().IsScriptoriumOffline();
     const wxString path =
@@ -207,7 +207,7 @@ void ScriptFiles::ChooseDump()
         GoOffline("Offline", "Offline Mode", "Loaded the scriptorium from a file.");
 }
 
-void ScriptFiles::ChooseBootstrapFolder()
+void ScriptoriumFiles::ChooseBootstrapFolder()
 {
     const bool wasOffline = m_frame.GetServices().IsScriptoriumOffline();
     const wxString folder = AskForFolder(m_frame.GetFrame(), "Select Bootstrap Directory");
@@ -219,7 +219,7 @@ void ScriptFiles::ChooseBootstrapFolder()
                   "Loaded scripts from the bootstrap folder. Edits save to the original .cos files.");
 }
 
-void ScriptFiles::GoOffline(const wxString& status, const wxString& title, const wxString& message)
+void ScriptoriumFiles::GoOffline(const wxString& status, const wxString& title, const wxString& message)
 {
     m_frame.GetServices().DisconnectGame();
     m_frame.SetStatusConnection(status);
@@ -227,7 +227,7 @@ void ScriptFiles::GoOffline(const wxString& status, const wxString& title, const
          wxICON_INFORMATION);
 }
 
-bool ScriptFiles::LoadDump(const wxString& path)
+bool ScriptoriumFiles::LoadDump(const wxString& path)
 {
     ScriptLibrary library;
     wxString error;
@@ -249,7 +249,7 @@ bool ScriptFiles::LoadDump(const wxString& path)
     return true;
 }
 
-bool ScriptFiles::LoadBootstrapFolder(const wxString& folder)
+bool ScriptoriumFiles::LoadBootstrapFolder(const wxString& folder)
 {
     const std::optional<FolderContent> content =
         RunWithProgress(m_frame.GetFrame(), "Load Bootstrap", [folder](const std::stop_token& stop, JobProgress&) {
@@ -281,7 +281,7 @@ bool ScriptFiles::LoadBootstrapFolder(const wxString& folder)
     return true;
 }
 
-void ScriptFiles::ChooseDumpToWrite()
+void ScriptoriumFiles::ChooseDumpToWrite()
 {
     const wxString path =
         AskForSaveFile(m_frame.GetFrame(), "Write Scriptorium to File", wxString(), "Scriptorium.txt",
@@ -290,14 +290,14 @@ void ScriptFiles::ChooseDumpToWrite()
         WriteDump(path);
 }
 
-void ScriptFiles::WriteDump(const wxString& path)
+void ScriptoriumFiles::WriteDump(const wxString& path)
 {
     const char* const title = "Write to File";
     if (const std::optional<Scripts> scripts = FetchFromGame(title, std::nullopt))
         Write(title, path, *scripts);
 }
 
-void ScriptFiles::ChooseExport()
+void ScriptoriumFiles::ChooseExport()
 {
     const ScriptKey species = KeyOf(Panel(m_frame).GetSelectedPlace());
     const wxString path =
@@ -308,7 +308,7 @@ void ScriptFiles::ChooseExport()
         ExportSpecies(species, path);
 }
 
-void ScriptFiles::ExportSpecies(const ScriptKey& species, const wxString& path)
+void ScriptoriumFiles::ExportSpecies(const ScriptKey& species, const wxString& path)
 {
     const char* const title = "Export Species";
     wxString error;
@@ -321,8 +321,8 @@ void ScriptFiles::ExportSpecies(const ScriptKey& species, const wxString& path)
         Write(title, path, *scripts);
 }
 
-std::optional<ScriptFiles::Scripts> ScriptFiles::FetchFromGame(const wxString& title,
-                                                               const std::optional<ScriptKey>& species)
+std::optional<ScriptoriumFiles::Scripts> ScriptoriumFiles::FetchFromGame(const wxString& title,
+                                                                         const std::optional<ScriptKey>& species)
 {
     const GameVersion version = m_frame.GetGameVersion();
     const auto work = [species, version, copy = EngineTarget::For(version)](const std::stop_token& stop,
@@ -340,7 +340,7 @@ std::optional<ScriptFiles::Scripts> ScriptFiles::FetchFromGame(const wxString& t
     return result;
 }
 
-ScriptFiles::Scripts ScriptFiles::FindInFiles(const ScriptKey& species) const
+ScriptoriumFiles::Scripts ScriptoriumFiles::FindInFiles(const ScriptKey& species) const
 {
     const ScriptoriumPanel& panel = Panel(m_frame);
     Scripts result;
@@ -356,7 +356,7 @@ ScriptFiles::Scripts ScriptFiles::FindInFiles(const ScriptKey& species) const
     return result;
 }
 
-void ScriptFiles::Write(const wxString& title, const wxString& path, const Scripts& scripts)
+void ScriptoriumFiles::Write(const wxString& title, const wxString& path, const Scripts& scripts)
 {
     wxString error = scripts.error;
     if (!error.empty())
@@ -368,7 +368,7 @@ void ScriptFiles::Write(const wxString& title, const wxString& path, const Scrip
         Tell(m_frame, title, "Failed to write " + path + ":\n" + error, wxICON_ERROR);
 }
 
-void ScriptFiles::ShowCosFile()
+void ScriptoriumFiles::ShowCosFile()
 {
     const ScriptoriumPanel& panel = Panel(m_frame);
     const auto script = panel.GetLibrary().find(KeyOf(panel.GetSelectedPlace()));
@@ -376,7 +376,7 @@ void ScriptFiles::ShowCosFile()
         ShowFolderOf(script->second.file);
 }
 
-void ScriptFiles::FindInBootstrap()
+void ScriptoriumFiles::FindInBootstrap()
 {
     const char* const title = "Reveal in Bootstrap";
     const std::vector<wxString> files = FindCosFiles(KeyOf(Panel(m_frame).GetSelectedPlace()));
@@ -396,7 +396,7 @@ void ScriptFiles::FindInBootstrap()
         ShowFolderOf(files[static_cast<std::size_t>(chosen)]);
 }
 
-std::vector<wxString> ScriptFiles::FindCosFiles(const ScriptKey& key) const
+std::vector<wxString> ScriptoriumFiles::FindCosFiles(const ScriptKey& key) const
 {
     const wxBusyCursor busy;
     std::vector<wxString> files;

@@ -1,4 +1,4 @@
-#include "scriptorium/ScriptsOfFile.h"
+#include "scriptorium/BootstrapText.h"
 
 #include "caos/SampleScripts.h"
 #include "support/Mutations.h"
@@ -33,7 +33,7 @@ void ExpectReplaced(std::initializer_list<Change> changes)
 
 } // namespace
 
-TEST(ScriptsOfFile, AreShownAsWritten)
+TEST(ScriptsInText, AreShownAsWritten)
 {
     struct Case
     {
@@ -56,7 +56,7 @@ TEST(ScriptsOfFile, AreShownAsWritten)
     }
 }
 
-TEST(ScriptsOfFile, AreReplacedAlone)
+TEST(ScriptsInText, AreReplacedAlone)
 {
     ExpectReplaced({
         {"the file's line ends", "inst\r\n\r\n* a\r\nscrp 1 2 3 4\r\nstop\r\nendm\r\n\r\nrscr \r\n",
@@ -94,7 +94,7 @@ TEST(ScriptsOfFile, AreReplacedAlone)
     });
 }
 
-TEST(ScriptsOfFile, RefuseWhatWouldHarmOthers)
+TEST(ScriptsInText, RefuseWhatWouldHarmOthers)
 {
     const char* const file = "scrp 1 2 3 4 a endm scrp 1 2 3 5\nb\nendm\n";
     ExpectReplaced({
@@ -107,7 +107,7 @@ TEST(ScriptsOfFile, RefuseWhatWouldHarmOthers)
     });
 }
 
-TEST(ScriptsOfFile, AreRemovedWithTheirCommentsAndABlankLine)
+TEST(ScriptsInText, AreRemovedWithTheirCommentsAndABlankLine)
 {
     struct Case
     {
@@ -129,7 +129,7 @@ TEST(ScriptsOfFile, AreRemovedWithTheirCommentsAndABlankLine)
         EXPECT_EQ(Show(RemoveScript(c.file, kKey)), c.rest) << c.file;
 }
 
-TEST(ScriptsOfFile, AreAddedAtTheEnd)
+TEST(ScriptsInText, AreAddedAtTheEnd)
 {
     const Change cases[] = {
         {"an empty file", "", "\n* a\n\nSCRP  1 2 3 4\nstop\n", "* a\nscrp 1 2 3 4\nstop\nendm\n"},
@@ -143,7 +143,7 @@ TEST(ScriptsOfFile, AreAddedAtTheEnd)
         EXPECT_EQ(Show(AddScript(c.file, c.script)), c.result ? c.result : "(refused)") << c.name;
 }
 
-TEST(ScriptsOfFile, AnyFileKeepsItsOtherBytes)
+TEST(ScriptsInText, AnyFileKeepsItsOtherBytes)
 {
     std::vector<std::string> samples = {"inst scrp 1 2 3 4 stop endm scrp 1 2 3 5 * a\nstop\n* b\nendm\n* c\n\n* d\n"
                                         "scrp 1 2 3 6 outs \"endm\" rscr a scrp 1 2 3 7 b endm c\r\nendm"};

@@ -11,10 +11,10 @@ class FindReferencesFrame;
 class ScriptSearchFrame;
 
 /// Finding scripts in the scriptorium: by a text in them, by what they refer to, by name and by number.
-class ScriptSearching : public Capability
+class SearchCommands : public Capability
 {
 public:
-    explicit ScriptSearching(IAppFrame& frame);
+    explicit SearchCommands(IAppFrame& frame);
 
 private:
     void ShowSearch();

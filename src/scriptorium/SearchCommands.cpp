@@ -1,4 +1,4 @@
-#include "scriptorium/ScriptSearching.h"
+#include "scriptorium/SearchCommands.h"
 
 #include "connection/GameReply.h"
 #include "scriptorium/ClassifierDialogs.h"
@@ -30,7 +30,7 @@ Classifiers ClassifiersOf(const ScriptLibrary& library)
 
 } // namespace
 
-ScriptSearching::ScriptSearching(IAppFrame& frame) : m_frame(frame)
+SearchCommands::SearchCommands(IAppFrame& frame) : m_frame(frame)
 {
     const auto canSearch = [this] { return CanSearch(); };
     CommandTable& commands = frame.GetCommands();
@@ -48,12 +48,12 @@ ScriptSearching::ScriptSearching(IAppFrame& frame) : m_frame(frame)
     };
 }
 
-ScriptoriumPanel& ScriptSearching::Scriptorium() const
+ScriptoriumPanel& SearchCommands::Scriptorium() const
 {
     return *GetPane<ScriptoriumPanel>(m_frame);
 }
 
-bool ScriptSearching::CanSearch() const
+bool SearchCommands::CanSearch() const
 {
     switch (Scriptorium().GetSource()) {
     case ScriptSourceKind::Game:
@@ -67,7 +67,7 @@ bool ScriptSearching::CanSearch() const
     return false;
 }
 
-void ScriptSearching::ForgetScripts()
+void SearchCommands::ForgetScripts()
 {
     m_scripts.reset();
     m_classifiers.clear();
@@ -77,14 +77,14 @@ void ScriptSearching::ForgetScripts()
         m_references->ClearResults();
 }
 
-void ScriptSearching::ShowSearch()
+void SearchCommands::ShowSearch()
 {
     if (!m_search)
         m_search = new ScriptSearchFrame(m_frame, m_scripts);
     m_search->BringUp();
 }
 
-void ScriptSearching::ShowReferences(int family, int genus, int species, FindReferencesTab page)
+void SearchCommands::ShowReferences(int family, int genus, int species, FindReferencesTab page)
 {
     if (!m_references)
         m_references = new FindReferencesFrame(m_frame, m_scripts);
@@ -94,14 +94,14 @@ void ScriptSearching::ShowReferences(int family, int genus, int species, FindRef
     m_references->BringUp();
 }
 
-void ScriptSearching::AskForReferences()
+void SearchCommands::AskForReferences()
 {
     FindReferencesDialog dialog(m_frame.GetFrame());
     if (dialog.ShowModal() == wxID_OK)
         ShowReferences(dialog.family, dialog.genus, dialog.species, FindReferencesTab::ReferencesPage);
 }
 
-void ScriptSearching::FindByName()
+void SearchCommands::FindByName()
 {
     if (Scriptorium().GetSource() != ScriptSourceKind::Game) {
         ChooseByName(ClassifiersOf(Scriptorium().GetLibrary()));
@@ -117,7 +117,7 @@ void ScriptSearching::FindByName()
     }));
 }
 
-bool ScriptSearching::FetchClassifiers()
+bool SearchCommands::FetchClassifiers()
 {
     using Listing = std::pair<Classifiers, wxString>; // and why there are none
     const GameVersion version = m_frame.GetGameVersion();
@@ -138,7 +138,7 @@ bool ScriptSearching::FetchClassifiers()
     return !m_classifiers.empty();
 }
 
-void ScriptSearching::ChooseByName(const Classifiers& known)
+void SearchCommands::ChooseByName(const Classifiers& known)
 {
     FindClassifierByNameDialog dialog(m_frame.GetFrame(), m_frame.GetClassifierNames(), known);
     if (dialog.ShowModal() != wxID_OK)
@@ -148,7 +148,7 @@ void ScriptSearching::ChooseByName(const Classifiers& known)
     Scriptorium().NavigateToClassifier(match.family, match.genus, match.species, -1);
 }
 
-void ScriptSearching::GoToClassifier()
+void SearchCommands::GoToClassifier()
 {
     const SinceAsked asked;
     GoToClassifierDialog dialog(m_frame.GetFrame());
@@ -165,7 +165,7 @@ void ScriptSearching::GoToClassifier()
     ArriveAt(key, ScriptListing(Scriptorium().GetLibrary()).Has(place), asked);
 }
 
-void ScriptSearching::GoTo(const ScriptKey& key, const SinceAsked& asked)
+void SearchCommands::GoTo(const ScriptKey& key, const SinceAsked& asked)
 {
     const auto arrive = m_guard.Wrap([this, key, asked](bool ok, const std::vector<int>& numbers) {
         if (ok)
@@ -179,7 +179,7 @@ void ScriptSearching::GoTo(const ScriptKey& key, const SinceAsked& asked)
         m_frame.GetAsyncExecutor().GetEventsAsync(key.family, key.genus, key.species, arrive);
 }
 
-void ScriptSearching::ArriveAt(const ScriptKey& key, bool exists, const SinceAsked& asked)
+void SearchCommands::ArriveAt(const ScriptKey& key, bool exists, const SinceAsked& asked)
 {
     if (!exists) {
         const wxString species = wxString::Format("%d %d %d", key.family, key.genus, key.species);
