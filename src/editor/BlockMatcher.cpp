@@ -39,7 +39,7 @@ std::vector<BlockWord> BlockMatcher::FindPartners(int position)
 
 std::optional<std::size_t> BlockMatcher::FindWordAt(int position)
 {
-    // Most places are no block words, and so don't ask for the whole text to be read.
+    // Most places hold no block word, so the whole text needn't be read for them.
     const int start = m_control.WordStartPosition(position, true);
     const std::string word = StyledText::GetBytes(m_control, start, m_control.WordEndPosition(position, true));
     if (GetBlockInfo(word).role == BlockRole::None)

@@ -14,7 +14,7 @@ bool CaosEditorPanel::Load(const wxString& path, wxString& error)
 {
     if (IsPlainTextFile(path))
         SetPlainText();
-    // The file is the script's place also when only a recovery copy can be had.
+    // The file is the script's place even when only a recovery copy can be read.
     SetTitle(wxFileName(path).GetFullName());
     m_origin.SetSource(std::make_unique<FileSource>(path));
     wxString text;

@@ -162,7 +162,7 @@ void CaosEditorPanel::OnModified(wxStyledTextEvent& event)
 
 void CaosEditorPanel::OnCaretMoved()
 {
-    // The control says so while it paints itself. Another window that repaints now would crash the program.
+    // The control reports this while it paints itself. Another window that repaints now would crash the program.
     m_placeTimer.StartOnce(kCaretRestTime);
     m_wordHighlight->OnSelectionChanged();
     if (!m_plainText)

@@ -75,7 +75,7 @@ public:
     void ApplyReformattedText(const std::string& newText);
 
     bool IsModified() const override;
-    /// A text that was unmodified and is marked as modified stays so until it is saved, also when edits are undone.
+    /// A text that was unmodified and is marked as modified stays so until it is saved, even when edits are undone.
     void SetModified(bool modified) override;
 
     /// Shows plain text instead of CAOS, for good.
@@ -169,8 +169,8 @@ private:
     void SetBytes(std::string_view text, bool keepUndo);
     void ForgetSavePoint();
     void CollapseMetadata();
-    /// A plain text keeps the line ends of its file and the mark for UTF-8, also under another name. All else gets the
-    /// games' line ends.
+    /// A plain text keeps the line ends of its file and the mark for UTF-8, even under another name. Everything else
+    /// gets the games' line ends.
     bool WriteText(const wxString& path, wxString& error) const;
     void SaveAs(SaveOccasion occasion);
     void ShowFailure(const SaveFailure& failure);

@@ -28,7 +28,7 @@ bool CaosEditorPanel::NeedsSaving() const
 
 std::optional<AutoRecovery::Content> CaosEditorPanel::GetRecoveryContent()
 {
-    // A document's recovery copy has the texts of its scripts, but for what the games can't store.
+    // A document's recovery copy has the texts of its scripts, except for what the games can't store.
     std::string stored;
     if (m_origin.GetSourceAs<DocumentSource>() && EncodeGameText(GetText(), stored))
         return std::nullopt;

@@ -55,7 +55,7 @@ public:
     wxString GetFilePath() const override { return m_path; }
     bool Load(const wxString& path, wxString& error) override
     {
-        // The file is the document's place also when only a recovery copy can be had.
+        // The file is the document's place even when only a recovery copy can be read.
         m_path = path;
         Document document;
         if (!ReadFile(path, document, error)) {
@@ -223,7 +223,7 @@ protected:
 
     static constexpr int kButtonGap = 3;
 
-    /// The buttons stand above and below the tree, and break where they have no room; there may be none below. Widths
+    /// The buttons stand above and below the tree, and wrap where they have no room; there may be none below. Widths
     /// are in pixels of a usual screen.
     void LayOut(wxSizer* topButtons, wxSizer* bottomButtons, int sideWidth, int leastWidth)
     {
@@ -253,13 +253,13 @@ protected:
     /// The last member of its class: when it goes, it may write a copy of all the others.
     virtual DocumentAutosave& Autosave() = 0;
     virtual bool ReadFile(const wxString& path, Document& document, wxString& error) const = 0;
-    /// Makes the bytes of a recovery copy, also of a document that can't be saved yet.
+    /// Makes the bytes of a recovery copy, even of a document that can't be saved yet.
     virtual bool WriteCopy(Document&& document, std::vector<std::uint8_t>& bytes) const = 0;
     virtual wxString GetCopyKind() const = 0;
     virtual wxString MakeSaveQuestion() const = 0;
     /// Asks for a file and saves there. False when the user cancels, or saving fails and was reported.
     virtual bool AskAndSave() = 0;
-    /// Makes the window one for a game that has such documents.
+    /// Turns the window to a game that has such documents.
     virtual void ChooseGame() = 0;
 
     /// Shows the page of the selected item, and which buttons it has.
@@ -326,7 +326,7 @@ protected:
     Book* m_pages = nullptr;
 
 private:
-    /// Makes a side so much wider that a row of its buttons needn't break, when that is only a little.
+    /// Widens a side so that a row of its buttons needn't wrap, if only a little is missing.
     int FitButtons(int width, std::initializer_list<wxSizer*> rows) const
     {
         int fitting = width;

@@ -39,7 +39,7 @@ void EditorValidation::MarkErrors()
         for (const ValidationError& error : m_errors) {
             if (error.line < 1 || error.length < 1 || error.line > m_control.GetLineCount())
                 continue;
-            // A mistake in how blocks are nested is told for the line, and the line is indented.
+            // A mistake in how blocks are nested is reported for the whole line, but its indentation isn't marked.
             const int start = std::max(m_control.PositionFromLine(error.line - 1) + error.column - 1,
                                        m_control.GetLineIndentPosition(error.line - 1));
             const int length = std::min({error.length, kLongestMark, m_control.GetLength() - start});

@@ -66,6 +66,6 @@ private:
     Stay m_stay = Stay::WhilePointedAt;
     int m_subjectStart = 0; ///< the text that the help is about
     int m_subjectEnd = 0;
-    wxTimer m_timer; ///< looks whether the help is still wanted
+    wxTimer m_timer; ///< to check whether the help is still wanted
     bool m_isPaused = false;
 };

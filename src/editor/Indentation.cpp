@@ -33,7 +33,7 @@ std::size_t FindLongString(std::string_view script)
     return script.size();
 }
 
-/// The strings of a script that go on over a line break. What blanks begin a line inside them belongs to the string.
+/// The strings of a script that go on over a line break. Blanks that begin a line inside them belong to the string.
 class LongStrings
 {
 public:

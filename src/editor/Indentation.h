@@ -25,12 +25,12 @@ struct LineIndent
 
 // Both answers hold, in order, the lines that should begin elsewhere. A line that begins inside a string stays.
 
-/// After Enter made the line that starts at a place: that line, and the one above where it ends or divides a block and
+/// After Enter has made the line that starts at a place: that line, and the one above if it ends or divides a block and
 /// isn't moved out yet.
 std::vector<LineIndent> IndentNewLine(std::string_view script, std::size_t lineStart, const CAOSSyntax& syntax,
                                       const IndentRules& rules);
 
-/// After a line was edited: that line, and where it closes a block, all lines of the block.
+/// After a line was edited: that line, and if it closes a block, all lines of the block.
 std::vector<LineIndent> IndentEditedLine(std::string_view script, std::size_t lineStart, const CAOSSyntax& syntax,
                                          const IndentRules& rules);
 

@@ -18,7 +18,7 @@ class SinceAsked;
 /// CAOS text in files of its own, and every script that is shown from elsewhere.
 extern const DocumentKind kScriptDocuments;
 
-/// Whether a file's name tells that it is no CAOS: a catalogue, or the text that an agent is made from.
+/// Whether a file's name shows that it isn't CAOS: a catalogue, or the text that an agent is made from.
 bool IsPlainTextFile(const wxString& path);
 
 /// \name The script editors of a main window. An editor that the window doesn't hold is ignored.
@@ -31,7 +31,7 @@ CaosEditorPanel* GetActiveEditor(const IAppFrame& frame);
 
 /// An empty title becomes "Untitled N". Without `select` the focus stays where it is.
 CaosEditorPanel* CreateNewEditor(IAppFrame& frame, const wxString& title, bool select);
-/// A new editor with this text, unmodified. The classifier is -1 four times for none.
+/// A new editor with this text, unmodified. Without a classifier its four numbers are -1.
 CaosEditorPanel* CreateEditorWithContent(IAppFrame& frame, const wxString& title, const wxString& text, int family,
                                          int genus, int species, int event, bool select);
 /// Shows a script as the running game has it, given as game text: in the editor that has that script, or else in a new
@@ -43,7 +43,7 @@ void ReplaceByGameScript(IAppFrame& frame, CaosEditorPanel& editor, const std::s
 /// The same, but only when the editor shows an older version and the user hasn't changed it.
 void BringUpToDate(IAppFrame& frame, CaosEditorPanel& editor, const std::string& source);
 /// Shows a script that the user has asked for. What is typed next must not get into it: a text beside the scripts, such
-/// as the command line, keeps the keyboard, and when the user has gone on to another script or to a field, `show` is told
+/// as the command line, keeps the keyboard, and when the user has gone on to another script or a field, `show` is told
 /// not to bring the script to the front.
 void ShowBesideTyping(IAppFrame& frame, const SinceAsked& asked, const std::function<void(bool select)>& show);
 /// What an editor shows.

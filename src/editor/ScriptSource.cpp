@@ -108,7 +108,7 @@ bool ContainerSource::Save(CaosEditorPanel& editor, wxString& error)
     const ContainerScript* script = before.Open(m_path) ? FindIn(before) : nullptr;
     if (script && script->text != m_text) {
         m_text = script->text;
-        error = "The file has another version of the script by now. Save again to replace it, or reload it.";
+        error = "The file now has another version of the script. Save again to replace it, or reload it.";
         return false;
     }
     if (!ContainerFile::SaveScript(m_path, m_script, editor.GetText(), error))

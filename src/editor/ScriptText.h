@@ -17,7 +17,7 @@ class IAppFrame;
 /// while the window is for another game.
 std::shared_ptr<const CAOSSyntax> GetCommands(IAppFrame& frame, GameVersion game);
 
-/// \name How scripts are called and laid out, wherever they are shown. Texts are UTF-8.
+/// \name How scripts are named and laid out, wherever they are shown. Texts are UTF-8.
 /// @{
 
 /// Such as "2 15 1000 9 (Ball) [Timer]".

@@ -89,7 +89,7 @@ VariablesPanel::VariablesPanel(wxWindow* parent, IAppFrame& frame)
     });
     m_list->Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
         if (event.GetPosition() != wxDefaultPosition)
-            return; // The mouse was answered already.
+            return; // The click has been handled already.
         const int row = m_list->GetSelection();
         const wxRect place = row < 0 ? wxRect() : m_list->GetItemRect(static_cast<std::size_t>(row));
         ShowPanelContextMenu(row, wxPoint(place.x, place.y + place.height));

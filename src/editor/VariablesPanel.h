@@ -34,7 +34,7 @@ private:
     /// A row of the list.
     struct Row
     {
-        std::string key; ///< tells it from all others, also after the list has changed
+        std::string key; ///< tells it from all others, even after the list has changed
         const VariableDescriptions::VariableEntry* entry = nullptr; ///< one of `m_groups`; null for a title
     };
 

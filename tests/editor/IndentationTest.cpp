@@ -82,7 +82,7 @@ TEST(Indentation, PlacesEditedLines)
         // Comments stay where they are, and don't count.
         {"doif 1 eq 1\n* note\n    inst|", "doif 1 eq 1\n* note\n    inst"},
         {"    inst\n|* note", "    inst\n* note"},
-        // Labels may be called like block words.
+        // Labels may have the names of block words.
         {"doif va00 eq 1\n    gsub next\n|inst", "doif va00 eq 1\n    gsub next\n    inst"},
         // What is in a string never changes.
         {"doif 1 eq 1\nouts \"a\nb\"\n  endi|", "doif 1 eq 1\n    outs \"a\nb\"\nendi"},
