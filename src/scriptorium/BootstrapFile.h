@@ -19,7 +19,7 @@ public:
     bool Read(wxString& error);
 
     const wxString& GetPath() const { return m_path; }
-    /// Of several scripts with the same key the last, as a game runs them in order.
+    /// Of several scripts with the same key, the last one counts, as a game runs them in order.
     ScriptLibrary GetScripts() const;
     std::optional<std::string> FindScript(const ScriptKey& key) const;
 
@@ -40,7 +40,7 @@ private:
 
     std::string Decode(const std::string& text) const;
     bool Encode(std::string_view script, std::string& text, wxString& error) const;
-    /// Whether the file still is what was read.
+    /// Whether the file is still what was read.
     bool IsUnchanged() const;
     bool Write(const std::optional<std::string>& text, wxString& error);
 

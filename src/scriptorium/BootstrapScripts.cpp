@@ -102,7 +102,7 @@ std::optional<std::string> ReadNow(BootstrapFile& file, const ScriptKey& key, wx
     return script;
 }
 
-/// The key that a text says. Nothing when it can't take a script's place in a file.
+/// The key that a text names. Nothing when it can't take a script's place in a file.
 std::optional<ScriptKey> ReadKey(const std::string& text, wxString& error)
 {
     const std::optional<ScriptKey> key = FindOnlyScript(text);

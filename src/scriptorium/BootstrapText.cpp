@@ -114,8 +114,8 @@ struct OnlyScript
     std::string_view closing;
 };
 
-/// A text without code as comments that end with a line feed, but for blank lines around them. Nothing when it has
-/// code.
+/// The comments of a text without code, ending with a line feed and without blank lines around them. Nothing when the
+/// text has code.
 std::optional<std::string> ReadComments(std::string_view text)
 {
     if (!TokenizeCode(text).empty())
@@ -137,7 +137,7 @@ std::optional<OnlyScript> ReadOnlyScript(std::string_view text)
         return std::nullopt;
     std::string body(script.body);
     if (!below->empty()) {
-        // Behind the "endm" the comments would belong to the next script of the file.
+        // After the "endm" the comments would belong to the next script of the file.
         const std::string_view before = body.empty() ? script.header : std::string_view(body);
         body += (before.ends_with('\n') ? "" : "\n") + *below;
     }

@@ -13,12 +13,12 @@
 /// The script as an editor shows it: as written, with plain line feeds, and always with an "endm".
 std::string ReadScript(const ScriptBlock& block);
 
-/// The key of a text's script. Nothing when there is none, or anything else beside it but comments. Those below its
-/// "endm" are put above that when the script gets into a file.
+/// The key of a text's script. Nothing when there is none, or when there is more beside it than comments. Those below
+/// its "endm" are put above that when the script gets into a file.
 std::optional<ScriptKey> FindOnlyScript(std::string_view text);
 
-/// Puts a text with only one script in the place of the file's script with this key. That also stays its key when the
-/// text says another.
+/// Puts a text with only one script in the place of the file's script with this key. That stays its key even when
+/// the text names another.
 std::optional<std::string> ReplaceScript(std::string_view file, const ScriptKey& key, std::string_view text);
 
 /// Takes out a script with the comments right above it, and one blank line above those.

@@ -14,8 +14,8 @@ public:
         Failed, ///< the game has given no answer
     };
 
-    /// Says what is wanted of what is known so far. It is asked after each answer, as each brings new places, and the
-    /// user unfolds others meanwhile.
+    /// Says what is wanted, given what is known so far. It is asked after each answer, as each brings new places, and
+    /// the user may have unfolded others.
     using Wanted = std::function<std::set<ScriptPath>(const ScriptListing& known)>;
     /// Gets all that is known after each answer, and the places that the answer was about.
     using Receiver =

@@ -41,7 +41,7 @@ public:
     void Delete(const ScriptKey& script, std::function<void(Outcome outcome, const std::string& refusal)> then);
 
 private:
-    /// Sends a script. The answer counts as `Done` also when the game refuses it.
+    /// Sends a script. The answer counts as `Done` even when the game refuses it.
     void Send(std::string script, std::function<void(Outcome outcome, const std::string& reply, int errorCode)> then);
 
     IAppFrame& m_frame;

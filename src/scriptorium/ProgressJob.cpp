@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Whether the job has ended before a dialog for it would be worth while.
+/// Whether the job has ended before a dialog for it would be worthwhile.
 bool EndsSoon(const std::atomic<bool>& hasEnded)
 {
     for (int i = 0; i < 30 && !hasEnded; ++i)

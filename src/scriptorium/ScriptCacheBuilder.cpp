@@ -133,7 +133,7 @@ std::optional<std::vector<std::string>> FetchGroup(GameConnection& game, std::sp
             if (std::optional<std::vector<std::string>> sources = ReadSources(reply, scripts.size()))
                 return sources;
         }
-        // One script that can't be read this way shall not cost the others.
+        // One script that can't be read this way mustn't take the others with it.
     }
     std::vector<std::string> sources;
     for (const ScriptKey& key : scripts) {

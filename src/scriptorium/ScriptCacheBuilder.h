@@ -20,8 +20,8 @@ using Classifiers = std::set<std::tuple<int, int, int>>;
 
 /// Gets all scripts of a game at once, for searching them and for writing them to files.
 ///
-/// What asks the game waits for its answers: it runs on worker threads, each with a connection of its own. To stop it,
-/// stop the connection; it then fails like one that the game no longer answers.
+/// Functions that ask the game wait for its answers: they run on worker threads, each with a connection of its own. To
+/// stop one, stop its connection; it then fails as if the game no longer answered.
 namespace ScriptCacheBuilder {
 
 /// Lists all scripts in order. When there are none, or the game can't be asked, the list is empty and `error` says why.

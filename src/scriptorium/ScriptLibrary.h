@@ -10,8 +10,8 @@
 /// An event script as a file has it.
 struct LibraryScript
 {
-    /// UTF-8, with plain line feeds. Of a bootstrap folder the whole script as it is written, from its comments to its
-    /// "endm": editors show it like this. Of a dump the code alone, on one line, to be laid out.
+    /// UTF-8, with plain line feeds. From a bootstrap folder, the whole script as it is written, from its comments to
+    /// its "endm": editors show it like this. From a dump, the code alone, on one line, to be laid out.
     std::string text;
     wxString file; ///< that defines it
 

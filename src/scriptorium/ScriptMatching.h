@@ -23,7 +23,7 @@ struct ScriptSearchResult
 /// at a time.
 using ScriptMatcher = std::function<void(const CachedScript& script, std::vector<ScriptSearchResult>& results)>;
 
-/// Finds the lines that contain a text, each once. Ignoring case goes for all letters that the games know.
+/// Finds the lines that contain a text, each once. Ignoring case works for all letters that the games know.
 ScriptMatcher MatchText(std::string_view text, bool isCaseSensitive);
 
 /// Finds the commands whose arguments name a classifier in numbers. With wildcards a 0 stands for any number, in the

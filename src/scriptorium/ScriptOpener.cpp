@@ -41,7 +41,7 @@ bool ScriptOpener::HoldsShownScript(const CaosEditorPanel& editor) const
 void ScriptOpener::Open(const ScriptKey& key, int line, const SinceAsked& asked)
 {
     if (m_panel.GetSource() == ScriptSourceKind::BootstrapFolder)
-        m_panel.ReadFileAgain(key); // When that fails, what was read before serves as well.
+        m_panel.ReadFileAgain(key); // If that fails, what was read before will do.
     const std::vector<CaosEditorPanel*> editors = GetEditors(m_frame);
     const auto open = std::ranges::find_if(editors, [&](const CaosEditorPanel* editor) {
         return editor->Origin().GetKey() == key && HoldsShownScript(*editor);

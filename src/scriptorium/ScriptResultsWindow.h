@@ -18,7 +18,7 @@ class wxStaticText;
 /// A window that searches all scripts of what the scriptorium shows and lists the lines that it finds.
 ///
 /// A derived window says what to look for and shows the results. Scripts of the running game are fetched by the first
-/// search and kept for all later ones, also those of other such windows, until anything about them may have changed.
+/// search and kept for all later ones, even those of other such windows, until anything about them may have changed.
 class ScriptResultsWindow : public ToolWindow
 {
 public:

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Hands what was found in some scripts over together. Says in how many of them that was.
+/// Searches some scripts and hands over together what was found. Returns in how many of them that was.
 int Match(const ScriptMatcher& matcher, std::span<const CachedScript> scripts, const ScriptSearchListener& listener,
           const std::stop_token& stop)
 {

@@ -17,7 +17,7 @@ using ScriptCache = std::shared_ptr<const std::vector<CachedScript>>;
 struct ScriptSearch
 {
     ScriptMatcher matcher;
-    ScriptCache cache; ///< null when the scripts have to be had first
+    ScriptCache cache; ///< null when the scripts have to be read first
     std::shared_ptr<const CAOSSyntax> syntax;
     LayoutOptions layout;
     ScriptSourceKind source = ScriptSourceKind::Game;
@@ -32,14 +32,14 @@ struct ScriptSearch
 struct ScriptSearchOutcome
 {
     int scriptCount = 0; ///< of those in which something was found
-    ScriptCache cache;   ///< null when the scripts couldn't all be had
+    ScriptCache cache;   ///< null when the scripts couldn't all be read
     wxString error;      ///< that ended the search
 };
 
-/// What is heard of a search while it runs, on its own thread.
+/// Hears of a search while it runs, on the search's own thread.
 struct ScriptSearchListener
 {
-    /// The next script to be searched, from 0, of how many.
+    /// The next script to be searched, from 0, and how many there are.
     std::function<void(std::size_t next, std::size_t total)> onProgress;
     std::function<void(std::vector<ScriptSearchResult> results)> onResults;
 };

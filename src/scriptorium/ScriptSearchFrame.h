@@ -17,7 +17,7 @@ protected:
     void OnFetching(bool isFetching) override;
 
 private:
-    /// What to look for: one line, also when more was pasted.
+    /// What to look for: one line, even when more was pasted.
     wxString GetQuery() const;
 
     wxTextCtrl* m_query;

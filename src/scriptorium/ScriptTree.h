@@ -15,7 +15,7 @@ public:
     ScriptTree(wxWindow* parent, const ClassifierNames& names);
 
     /// Shows other scripts. With `keepView` what the user has unfolded, selected and scrolled to stays in place. Places
-    /// whose scripts aren't known yet can be unfolded; below those in `unreachable` it says that they can't be had.
+    /// whose scripts aren't known yet can be unfolded; below those in `unreachable` it says that the connection failed.
     void ShowListing(const wxString& title, const ScriptListing& listing, const std::set<ScriptPath>& unreachable,
                      bool keepView);
     /// Shows a title with at most a hint below it, until there are scripts again. The view is kept for them.

@@ -52,7 +52,7 @@ public:
     /// or folder is shown anew.
     void ShowLibrary(ScriptSourceKind source, const wxString& path, ScriptLibrary library);
 
-    /// Takes over what has become of the same files' scripts.
+    /// Takes over the scripts of the same files as they are now.
     void UpdateLibrary(ScriptLibrary library);
 
     /// Shows the running game again. Without `autoLoad` its scripts come with the next refresh.

@@ -26,7 +26,7 @@ private:
     void ChooseByName(const Classifiers& known);
     void GoToClassifier();
     void GoTo(const ScriptKey& key, const SinceAsked& asked);
-    /// Answers whether what was asked for exists.
+    /// Leads to what was asked for, or says that it doesn't exist.
     void ArriveAt(const ScriptKey& key, bool exists, const SinceAsked& asked);
     void ForgetScripts();
 

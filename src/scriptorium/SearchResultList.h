@@ -8,7 +8,7 @@
 
 class ClassifierNames;
 
-/// The lines that a search found, however many. Activating a row is for its window to answer.
+/// The lines that a search found, however many. What activating a row does is up to the list's window.
 class SearchResultList : public ReportList
 {
 public:

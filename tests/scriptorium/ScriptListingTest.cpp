@@ -25,7 +25,7 @@ TEST(ScriptListing, RemovesAScriptWithAllThatIsEmptyThen)
         ScriptPath next;
     } cases[] = {
         {{2, 15, 1000, 9}, {2, 15, 1000, 1}}, // the one before it
-        {{2, 15, 1000, 1}, {2, 15, 1000, 9}}, // or else behind it
+        {{2, 15, 1000, 1}, {2, 15, 1000, 9}}, // or else the one after it
         {{2, 21, 5, 1}, {2}},                 // or what is left above it
         {{3, 1, 2, 1}, {}},
     };
