@@ -26,7 +26,7 @@ bool HasBlankOutsideQuotes(std::string_view text)
     return false;
 }
 
-/// The text so that the command line, which drops all quotes wherever they stand, reads it as one argument.
+/// Quotes a text so that the command line, which drops all quotes wherever they stand, reads it as one argument.
 std::string QuoteArgument(std::string_view text)
 {
     std::string argument(text);

@@ -177,7 +177,7 @@ std::optional<int> ReadNumber(Arguments arguments, std::size_t index)
     return isNumber ? std::optional(number) : std::nullopt;
 }
 
-/// A number that stands for bits: it may use the sign's bit for its size.
+/// A number that stands for 32 bits, whether it is written as a signed or an unsigned one.
 std::optional<int> ReadBits(Arguments arguments, std::size_t index)
 {
     std::uint32_t bits = 0;

@@ -23,7 +23,7 @@ struct CaosDialect
     bool Accepts(std::string_view text) const;
 };
 
-/// What can be sent for a line, in the order in which to try it: the line itself when it is a script, else the commands
+/// What can be sent for a line, in the order in which to try it: the line itself when it is a script, or the commands
 /// that print its value. There is more than one where only the game knows what kind of value that is. With `evaluate`
 /// the line is a value in any case.
 std::vector<std::string> FindCaosForms(const std::string& line, bool evaluate, const CaosDialect& dialect);

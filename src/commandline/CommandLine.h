@@ -28,17 +28,17 @@ public:
     void OnConnected() override { OnGameChanged(); } // The connected game may be another one than before.
 
 private:
-    /// Made when it is first asked for: the window has no game before.
+    /// Made when it is first asked for, as the window has no game before that.
     CommandLineSession& GetSession();
     CommandLineOverlay& GetOverlay();
 
     void AddPopup();
     bool IsOverlayShown() const;
     void ToggleOverlay();
-    /// Shows the overlay, unless the user works in it: then it goes.
+    /// Shows the overlay, or hides it if the user is working in it.
     void OnHotkey();
-    /// Claims the global hotkey that the settings name. When that fails, a message box says why, or else the error
-    /// pane.
+    /// Claims the global hotkey that the settings name. When that fails, a message box says why if `interactive`,
+    /// otherwise the error pane.
     void ApplyGlobalHotkey(bool interactive);
     void ApplySettings(const Preferences& before);
     void ShowSnippetManager(SnippetManagerRequest request, const wxString& text);

@@ -42,7 +42,7 @@ public:
     Snapshot Save() const;
     void Restore(const Snapshot& snapshot);
 
-    /// Does what a key does in a form. False when that is as everywhere else.
+    /// Does what a key does in a form. False when it does the same as everywhere else.
     bool HandleKey(const wxKeyEvent& event);
 
     bool CanCut() const;

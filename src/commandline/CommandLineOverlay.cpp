@@ -129,7 +129,7 @@ bool CommandLineOverlay::Show(bool show)
 
 bool CommandLineOverlay::HasKeyboard()
 {
-    // While the keys are down that brought the overlay up, GTK takes it for inactive.
+    // While the keys that brought the overlay up are still down, GTK takes it for inactive.
     const std::uint32_t front = FindWindowInFront();
     return IsShown() && (front != 0 ? front == GetWindowId(*this) : IsActive());
 }

@@ -18,7 +18,7 @@ class CommandLineOverlay : public ToolWindow
 public:
     explicit CommandLineOverlay(IAppFrame& frame);
 
-    /// Places it and gives it the keyboard, whatever program has that. The game's window comes up behind it.
+    /// Places it and gives it the keyboard, whichever program has that. The game's window comes up behind it.
     void ShowOverlay();
     /// Called when it has gone. May be empty.
     std::function<void()> onHidden;

@@ -27,7 +27,7 @@ public:
     std::function<void()> onEscapeWhenEmpty;
     /// @}
 
-    /// Gives the keyboard to the input, also while the host is just coming up.
+    /// Gives the keyboard to the input, even while the host is just coming up.
     void FocusInput();
     void SetFocus() override;
     /// Puts a text into the input at the caret, without sending it.

@@ -321,7 +321,7 @@ void SnippetPage::FocusList()
     if (!isInUse && m_list->GetItemCount() > 0)
         m_list->SetFocus();
     else if (!isInUse)
-        m_name->SetFocus(); // There is only a first entry to be written.
+        m_name->SetFocus(); // There is nothing to choose, only a first entry to write.
 }
 
 bool SnippetPage::IsLoadedCurrent() const

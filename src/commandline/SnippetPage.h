@@ -26,8 +26,8 @@ struct ThemeColors;
 
 /// A page of the snippet manager: the user's snippets, or the substitutions, and the one that is being edited.
 ///
-/// What the user has typed stays until it is saved, or until the user says that it may go. When its entry changes or
-/// disappears meanwhile, also because the game is another one, it becomes a new entry.
+/// What the user has typed stays until it is saved, or until the user says that it may go. If its entry changes or
+/// disappears in the meantime, as it may with another game, it becomes a new entry.
 class SnippetPage : public wxPanel
 {
 public:
@@ -44,7 +44,7 @@ public:
     void ApplyTheme(const ThemeColors& colours);
     void ApplyZoom(int zoom);
 
-    /// Keeps unsaved text for the case that the program ends suddenly. The next one then offers it as a script.
+    /// Keeps unsaved text in case the program ends suddenly. The next start then offers it as a script.
     void KeepCopy();
 
     /// Asks what to do with unsaved changes, and does it once all questions are answered. False when the user wants to

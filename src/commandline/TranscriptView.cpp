@@ -89,7 +89,7 @@ void TranscriptView::Rebuild()
     const wxWindowUpdateLocker noUpdates(this);
     Empty();
     std::vector<const TranscriptEntry*> shown; // the last one first
-    std::size_t size = 0;                      // What stands before so much would be dropped again.
+    std::size_t size = 0;                      // Whatever stands before this much text would be dropped again.
     for (const TranscriptEntry& entry : std::views::reverse(m_session.GetTranscript())) {
         if (size >= kMostCharacters)
             break;

@@ -176,7 +176,7 @@ TEST_F(CommandLinePanelTest, NothingIsChangedOutsideTheFields)
     EXPECT_EQ(Input(), "/greet %1 %2");
     Editor().Paste();
     EXPECT_EQ(Input(), "/greet a %2");
-    // Who replaces the text ends the form.
+    // Replacing the text ends the form.
     StyledText::ReplaceBytes(Editor(), 0, Editor().GetLength(), "new");
     HandlePendingEvents();
     EXPECT_TRUE(Type("x ", "x new"));
