@@ -10,7 +10,7 @@
 
 namespace {
 
-/// A control needs long to lay out a longer line.
+/// A control takes a long time to lay out a longer line.
 constexpr std::size_t kLongestLine = 10'000;
 
 std::string ToUtf8(std::string_view gameText)
@@ -40,8 +40,8 @@ std::vector<std::string> SplitReply(std::string_view reply)
     return lines;
 }
 
-/// Finds a text in another in whatever case. Where it stands there several times, it is the one with as many before it
-/// as given, else the last one.
+/// Finds a text in another in whatever case. Where it stands there several times, it is the one that has as many before
+/// it as given, or else the last one.
 std::optional<int> FindLine(std::string_view text, std::string_view wanted, int before)
 {
     const std::string folded = ToLower(text);

@@ -21,8 +21,8 @@ struct DebugLine
 DebugLine ReadDebugLine(std::string_view gameText);
 
 /// The line (from 0) of an editor's text that wrote a line of output. The game counts in its own copy of the script,
-/// which the editor may show laid out otherwise, or changed: so the place is searched by what stands there. Without a
-/// source, given as game text, the output itself is searched.
+/// which the editor may show laid out differently, or changed: so the place is found by what stands there. Without a
+/// source, which is game text, the output itself is looked for.
 std::optional<int> FindWritingLine(std::string_view text, std::string_view source, const DebugLine& line);
 
 /// The last thousands of lines of debug output, and which of them a filter shows.

@@ -172,7 +172,7 @@ void DebugMonitorPanel::Poll(std::function<void()> answered)
         RequestTags();
     m_frame.GetAsyncExecutor().Execute("dbg: poll", m_guard.Wrap([this, answered = std::move(answered)](
                                                                      bool ok, const std::string& reply, int errorCode) {
-        // What a script has written ends with a line feed, also where it reads like a refusal.
+        // What a script has written ends with a line feed, even where it reads like a refusal.
         const bool isRefusal = !reply.ends_with('\n') && IsEngineRejection(reply);
         if (!ok)
             ForgetTags();

@@ -53,7 +53,7 @@ private:
     wxButton* m_scrollToBottom = nullptr;
     RepeatedQuestion m_poll;
     bool m_hasTags = false;    ///< the game has agreed to name the scripts
-    bool m_followsTail = true; ///< the view shows its last line also when others come
+    bool m_followsTail = true; ///< the view stays at the end when lines are added
     CallbackGuard m_guard;
     CallbackGuard m_tagsGuard; ///< renewed when the tags are no longer wanted
 };

@@ -106,7 +106,7 @@ void GameDriver::SetDriving(bool driving)
 void GameDriver::StartDriving()
 {
     m_isDriving = true;
-    m_isStepping = true; // Nothing moves on before the game stands.
+    m_isStepping = true; // Nothing moves on before the game stands still.
     AskWhetherPaused(m_stepGuard.Wrap([this](std::optional<bool> isPaused) {
         if (!isPaused)
             return StopDriving();

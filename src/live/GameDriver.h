@@ -10,10 +10,10 @@
 
 class IAppFrame;
 
-/// Pauses the window's game, lets it run, and drives it: then the game stands, and the driver moves it on tick by tick
-/// while the watches follow. Also knows which agent the game's own debugger holds.
+/// Pauses the window's game, lets it run, and drives it: then the game stands still, and the driver moves it on tick by
+/// tick while the watches follow. Also knows which agent the game's own debugger holds.
 ///
-/// A driven game runs again when the window turns away from it, unless it stood before.
+/// A driven game runs again when the window turns away from it, unless it was paused before.
 class GameDriver
 {
 public:
@@ -26,32 +26,32 @@ public:
     GameDriver(const GameDriver&) = delete;
     GameDriver& operator=(const GameDriver&) = delete;
 
-    /// Whether the game stands, as far as is known: somebody else may have paused it since.
+    /// Whether the game is paused, as far as is known: somebody else may have paused it since.
     bool IsPaused() const { return m_isDriving ? m_isSuspended : m_isPaused; }
     bool IsDriving() const { return m_isDriving; }
     bool IsFast() const { return m_isFast; }
 
     /// While driving, the game goes on tick by tick or waits.
     void PauseOrResume();
-    /// One tick, for a game that stands.
+    /// One tick, for a game that stands still.
     void Step();
     void SetDriving(bool driving);
     void SetFast(bool fast);
 
     /// The agent that the game's debugger holds, by its unique id.
     std::optional<int> GetTackedAgent() const { return m_tackedAgent; }
-    /// Asks the game for it, then calls `then`. A game whose debugger holds an agent stands, so it counts as driven.
+    /// Asks the game for it, then calls `then`. A game whose debugger holds an agent stands still: it counts as driven.
     void QueryTackedAgent(std::function<void()> then);
     /// Runs a script that makes the debugger hold an agent, or none. Then does the same.
     void ChangeTackedAgent(const std::string& script, std::function<void()> then);
 
     /// Another game was chosen.
     void OnGameChanged();
-    /// A connection stands, maybe to another game than before.
+    /// There is a connection, maybe to another game than before.
     void OnConnected();
 
 private:
-    /// What the game says; nothing when it doesn't.
+    /// What the game says; nothing when it doesn't answer.
     void AskWhetherPaused(std::function<void(std::optional<bool> isPaused)> then);
     void StartDriving();
     void PauseToDrive();

@@ -19,7 +19,7 @@ class ScriptView : public wxStyledTextCtrl
 public:
     ScriptView(wxWindow* parent, IAppFrame& frame);
 
-    /// Whether a script is shown, and not why there is none.
+    /// Whether a script is shown, rather than the reason why there is none.
     bool HasScript() const { return m_script.has_value(); }
     /// Opens the script as the game has it by then, which isn't always what is shown.
     void OpenInEditor();

@@ -136,7 +136,7 @@ void WatchFrame::WhenConnected(std::function<void()> then)
         if (IsForShownGame())
             then();
         else
-            ReportError(m_frame, "Nothing was sent. The window shows another game than the watch.");
+            ReportError(m_frame, "Nothing was sent. The watch isn't for the game that the window shows.");
     }));
 }
 

@@ -83,6 +83,6 @@ private:
 };
 
 /// Finds the place of a script's text in a copy of it that is laid out anew, so that only blanks, line ends and commas
-/// differ. The script is game text, the copy UTF-8. Between two commands it is the start of the second one; behind the
+/// differ. The script is game text, the copy UTF-8. Between two commands it is the start of the second one; past the
 /// end it is the end of the copy.
 std::size_t FindInLayout(std::string_view script, std::size_t position, std::string_view layout);

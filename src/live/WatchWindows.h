@@ -26,7 +26,7 @@ public:
     void CloseAll();
     bool IsEmpty() const { return GetWatches().empty(); }
 
-    /// Brings all of them up to date, then calls `then` once, also when some are closed meanwhile.
+    /// Brings all of them up to date, then calls `then` once, even when some are closed meanwhile.
     void Refresh(std::function<void()> then);
 
 private:
