@@ -31,7 +31,7 @@ AgentEditorPanel::AgentEditorPanel(wxWindow* parent, IAppFrame& frame, int numbe
 
 AgentEditorPanel::~AgentEditorPanel()
 {
-    // The controls use the members, also while they are destroyed.
+    // The controls use the members, even while they are destroyed.
     DestroyChildren();
 }
 
@@ -123,7 +123,7 @@ void AgentEditorPanel::ChooseGame()
     const bool isForSeaMonkeys = std::ranges::any_of(m_document.blocks, IsSeaMonkeysKind, &AgentBlock::kind);
     if (isForSeaMonkeys)
         m_frame.OnGameChanged(GameVersion::SeaMonkeys);
-    else if (!IsNewerGame(m_frame.GetGameVersion())) // else any of these games will do
+    else if (!IsNewerGame(m_frame.GetGameVersion())) // otherwise any of these games will do
         m_frame.OnGameChanged(GameVersion::Creatures3);
 }
 

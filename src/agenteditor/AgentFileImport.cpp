@@ -46,7 +46,7 @@ wxString CountFiles(const std::vector<wxString>& names)
     return wxString::Format("%zu file%s", names.size(), names.size() == 1 ? "" : "s");
 }
 
-/// What replacing files by those of a folder has come to, by names.
+/// What came of replacing files with those of a folder, by names.
 struct RefreshReport
 {
     std::vector<wxString> updated;

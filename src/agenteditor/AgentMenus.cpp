@@ -129,7 +129,7 @@ private:
     void Add(const wxString& label, Action action)
     {
         m_menu->Add(label, [&editor = m_editor, action] {
-            editor.FocusContent(); // Enter opens what is new, also when a button has opened the menu.
+            editor.FocusContent(); // Enter opens what is new, even when a button has opened the menu.
             action(editor.Commands());
         });
     }

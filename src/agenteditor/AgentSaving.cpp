@@ -74,8 +74,8 @@ void RenameRecentFile(const wxFrame& window, const wxString& former, const wxStr
         MenuBuilder::UpdateRecentFilesMenu(bar, preferences.recentFiles);
 }
 
-/// \name A recovery copy has source text that isn't applied in two more chunks: the games may refuse it, or it may undo
-/// what has been done to the agents meanwhile.
+/// \name A recovery copy keeps unapplied source text in two more chunks: the games may refuse it, or it may undo what
+/// has been done to the agents since.
 /// @{
 constexpr PrayFormat::ChunkType kSourceChunks = {'V', 'S', 'R', 'C'};
 

@@ -36,5 +36,5 @@ private:
     FilePreview* m_preview;
 };
 
-/// Shows a file of the document as its user sees it, also when its text has changed in a tab.
+/// Shows a file of the document as its user sees it, even when its text has changed in a tab.
 void ShowFileOfDocument(FilePreview& preview, AgentPageHost& host, int file);

@@ -25,7 +25,7 @@ public:
     /// Shows what somebody has typed before.
     void Recover(const UnappliedSource& source);
     /// Makes the agents as the text describes them. False when that can't be done, or, without an error, when the user
-    /// cancels. The page tells it too.
+    /// cancels. The page says so too.
     bool Apply(wxString& error);
 
 private:

@@ -102,7 +102,7 @@ void CobAgentPage::TakeExpiration()
     CobAgent* agent = GetAgent();
     if (!agent)
         return;
-    EnableDate(); // A field that loses the focus by this tells its number once more.
+    EnableDate(); // A field that loses the focus here reports its number once more.
     const auto take = [this](const wxSpinCtrl& field) {
         return m_expires->GetValue() ? static_cast<std::uint32_t>(field.GetValue()) : 0;
     };

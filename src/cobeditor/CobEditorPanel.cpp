@@ -30,7 +30,7 @@ CobEditorPanel::CobEditorPanel(wxWindow* parent, IAppFrame& frame, int number)
 
 CobEditorPanel::~CobEditorPanel()
 {
-    // The controls use the members, also while they are destroyed.
+    // The controls use the members, even while they are destroyed.
     DestroyChildren();
 }
 

@@ -9,7 +9,7 @@ class PictureFileView;
 class wxButton;
 class WrappedLabel;
 
-/// Shows a sprite, or plays a sound, that an agent needs or that the document brings.
+/// Shows a sprite, or plays a sound, that an agent needs or that the document contains.
 class FilePreviewPage : public CobPage
 {
 public:

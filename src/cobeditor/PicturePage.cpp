@@ -27,7 +27,7 @@ void TellOfMissingColours(wxWindow* parent)
 {
     wxMessageBox("The colours of Creatures 1 are missing, so its pictures are in shades of grey. Other pictures that "
                  "are saved for it now will have wrong colours in the game.\n\n"
-                 "To have the colours, copy the game's palette file here and start the program again:\n" +
+                 "To get the colours, copy the game's palette file here and start the program again:\n" +
                      DataDirectoryManager::OwnDataFile(GameVersion::Creatures1, "c1_palette.dta"),
                  "Import Picture", wxOK | wxICON_INFORMATION, parent);
 }

@@ -4,7 +4,7 @@
 
 #include <wx/string.h>
 
-/// Whose poses an animation has. The newer games make no difference.
+/// Whose poses an animation has. The newer games don't tell them apart.
 enum class PoseKind
 {
     Object,

@@ -7,7 +7,7 @@
 class AnimStringDialog;
 class BitfieldCalculatorDialog;
 
-/// Small dialogs that work out what nobody counts in the head.
+/// Small dialogs that work out what is hard to do in one's head.
 class Calculators : public Capability
 {
 public:

@@ -118,7 +118,7 @@ wxSpinCtrl& AddFontSize(FieldGrid& grid)
     return grid.AddNumber("Size:", 6, 72);
 }
 
-/// A percentage that can be pulled.
+/// A percentage that is set with a slider.
 class OpacityField : public wxPanel
 {
 public:

@@ -15,7 +15,7 @@ public:
     /// `previewOpacity` gets the opacity of the popup command line, in percent, whenever the user moves it.
     PreferencesDialog(wxWindow* parent, const Preferences& preferences, std::function<void(int)> previewOpacity);
 
-    /// Leaves settings alone that the dialog doesn't have.
+    /// Leaves alone the settings that the dialog doesn't have.
     void Store(Preferences& preferences) const;
     /// Whether the user asked for the built-in colours. They count as changed then.
     bool WereColoursReset() const;

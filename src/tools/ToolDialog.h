@@ -14,7 +14,7 @@ class wxSizer;
 class wxStaticText;
 
 /// A small dialog that works out a text for scripts, by the rules of the window's game. It stays above other windows.
-/// Closing it, also with Esc, only hides it, so that it comes back as the user left it.
+/// Closing it, even with Esc, only hides it, so that it comes back as the user left it.
 class ToolDialog : public wxDialog, public WindowFollower
 {
 public:
@@ -52,7 +52,7 @@ private:
     void Insert();
 
     GameVersion m_game;
-    wxWeakRef<CaosEditorPanel> m_editor; ///< the script in front, also while a pane covers it
+    wxWeakRef<CaosEditorPanel> m_editor; ///< the script in front, even while a pane covers it
     wxString m_result;
     wxStaticText* m_gameLabel = nullptr;
     WrappedLabel* m_line = nullptr;

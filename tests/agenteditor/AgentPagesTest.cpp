@@ -122,7 +122,7 @@ TEST(AgentPages, RenameAFileWhereverItIsNeeded)
     AgentBlock& block = editor.document.blocks[0];
     editor.pages->Show({AgentItem::File, 0, 0});
     auto& name = GetNamed<wxTextCtrl>(*editor.pages, "Chunk Name:");
-    name.SetValue("Toy.c16"); // On the way it is called like another one.
+    name.SetValue("Toy.c16"); // On the way it has the name of another one.
     name.SetValue("toys.c16");
     EXPECT_EQ(editor.document.files[0].name, "toys.c16");
     EXPECT_EQ(block.dependencies[0].file, "toys.c16");
