@@ -25,8 +25,8 @@ wxAuiManagerDock ToDock(PaneSide side)
     return side == PaneSide::Left ? wxAUI_DOCK_LEFT : side == PaneSide::Right ? wxAUI_DOCK_RIGHT : wxAUI_DOCK_BOTTOM;
 }
 
-/// A window is told to paint also when just something inside one of its panes was painted, such as a letter. Its layout
-/// would paint all captions and borders anew then, and the window would be asked for a background.
+/// A window is told to paint even when just something inside one of its panes was painted, such as a letter. Its layout
+/// would then paint all captions and borders anew, and the window would be asked for a background.
 void PaintOnlyBetweenPanes(wxWindow& window)
 {
     window.SetBackgroundStyle(wxBG_STYLE_SYSTEM);
@@ -53,7 +53,7 @@ public:
                          mainWindow->GetHandle());
     }
 
-    /// Waits until the main window is there: that would come up above the pane.
+    /// Waits until the main window is there, which would otherwise come up above the pane.
     bool Show(bool show) override
     {
         const bool isTooEarly = show && !gtk_widget_get_visible(GetParent()->GetHandle());

@@ -82,7 +82,7 @@ void IDEFrame::ScrollToActiveTab()
     wxAuiTabCtrl* tabs = nullptr;
     int index = 0;
     if (m_notebook->FindTab(GetActiveDocument(), &tabs, &index)) {
-        // A tab is taken for narrower than it is until it was painted once.
+        // Until a tab has been painted once, it is taken for narrower than it is.
         for (int attempt = 0; attempt < 2; ++attempt) {
             tabs->MakeTabVisible(index, tabs);
             tabs->Refresh();

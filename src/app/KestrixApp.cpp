@@ -162,7 +162,7 @@ bool KestrixApp::BecomeFirstInstance()
     case SingleInstance::HandOver::NoAnswer:
         break;
     }
-    const wxString message = "Velk is running already but doesn't answer, so the files couldn't be opened.";
+    const wxString message = "Velk is already running but doesn't answer, so the files couldn't be opened.";
     std::cerr << message.utf8_string() << '\n';
     wxMessageBox(message, ProjectInfo::kTitle, wxOK | wxICON_ERROR);
     return false;

@@ -226,7 +226,7 @@ void MainFrame::SetPaneShown(PanePlace& place, bool show)
     if (show)
         m_usedPanes.insert(place.GetPane());
     else if (IsInFront(place))
-        FocusDocuments(); // Else GTK would choose what comes to the front.
+        FocusDocuments(); // Otherwise GTK would choose what comes to the front.
     ShowChild(ChildOf(place), show);
 }
 

@@ -129,7 +129,7 @@ protected:
     void Start();
     /// Drops what is still on its way to the window, and leaves the game.
     void Stop();
-    /// Destroys panes and tool windows. They use this window, its controller and its documents, also while they go.
+    /// Destroys panes and tool windows. They use this window, its controller and its documents, even while they go.
     void DestroyGuests();
     /// @}
 

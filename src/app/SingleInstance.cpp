@@ -37,7 +37,7 @@ private:
     SingleInstance::FileHandler m_onFile;
 };
 
-/// Hands files to the program that listens at a socket, in the way of wxWidgets' own client. That one would wait ten
+/// Hands files to the program that listens at a socket, in the same way as wxWidgets' own client, which would wait ten
 /// minutes for a program that hangs.
 bool SendFiles(const wxString& path, const std::vector<wxString>& files, std::chrono::milliseconds patience)
 {

@@ -19,8 +19,8 @@ public:
     SingleInstance(const wxString& runtimeFolder, const wxString& homeFolder, const wxString& dataFolder);
     ~SingleInstance();
 
-    /// Becomes the program that serves the user, unless another is. `onFile` gets the files of later programs from now
-    /// on, on the GUI thread.
+    /// Becomes the program that serves the user, unless there is one. `onFile` gets the files of later programs from
+    /// now on, on the GUI thread.
     bool Claim(FileHandler onFile);
 
     /// Lets a later program take over.

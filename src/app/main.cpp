@@ -29,7 +29,7 @@ int main(int argc, char** argv)
         arguments.push_back(text.data());
     arguments.push_back(nullptr);
 
-    // wxWidgets calls every start without a window a failure; handing files to a running program is none.
+    // wxWidgets calls every start without a window a failure; handing files to a running program isn't one.
     const int status = wxEntry(argc, arguments.data());
     return status == -1 ? KestrixApp::ExitStatus() : status;
 }

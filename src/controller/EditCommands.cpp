@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::string_view kComment = "*";
 
-/// The text field that has the focus, but for those of the script editors.
+/// The text field that has the focus, except for those of the script editors.
 wxTextEntryBase* FindFocusedField()
 {
     return FocusIsInScriptEditor() ? nullptr : dynamic_cast<wxTextEntryBase*>(wxWindow::FindFocus());

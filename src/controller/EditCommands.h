@@ -17,7 +17,7 @@ public:
         Undo,
         Redo,
     };
-    /// Acts on the text field that has the focus, else on the active script.
+    /// Acts on the text field that has the focus, otherwise on the active script.
     void Do(Clipboard operation);
     /// Whether there is anything that `Do` could act on.
     bool CanDo() const;

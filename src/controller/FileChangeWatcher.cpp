@@ -88,7 +88,7 @@ void FileChangeWatcher::OnActivate(bool isActive)
     if (isActive && m_looksSinceAway == 0)
         Reconcile();
     else
-        ReconcileSoon(); // By then it shows whether the user is in another program, or just in another window.
+        ReconcileSoon(); // By then it is clear whether the user is in another program, or just in another window.
 }
 
 void FileChangeWatcher::ReconcileSoon()
@@ -176,7 +176,7 @@ bool FileChangeWatcher::ConfirmOverwrite(const wxString& path)
     const wxString file = FileUtil::AbsolutePath(path);
     Compare({{file, Read(file)}});
     WatchedFile& watched = m_files[file];
-    // Where nothing is any more, nothing is overwritten.
+    // Where there is no file any more, nothing is overwritten.
     if (!watched.isUnread || !watched.signature.exists)
         return true;
     watched.isPending = false;

@@ -34,10 +34,10 @@ public:
 
     /// `onAnswer` hears on the GUI thread how the files of a folder are.
     FileLooks(Look look, std::function<void(const FileSignatures&)> onAnswer);
-    /// Doesn't wait for threads that still look.
+    /// Doesn't wait for threads that are still looking.
     ~FileLooks();
 
-    /// Looks at these files, but for those of folders that haven't answered the last time.
+    /// Looks at these files, except for those in folders that haven't answered yet.
     void Start(const std::set<wxString>& files);
 
     /// Drops what a look that is under way will say about this file: the caller has just looked itself.

@@ -74,7 +74,7 @@ FindReplace::~FindReplace()
 void FindReplace::CloseDialog()
 {
     if (m_dialog) {
-        // Else Xfce's window manager gives the keyboard to another window that stays on top.
+        // Otherwise Xfce's window manager gives the keyboard to another window that stays on top.
         m_dialog->SetWindowStyle(m_dialog->GetWindowStyle() & ~wxSTAY_ON_TOP);
         m_dialog->Destroy();
     }

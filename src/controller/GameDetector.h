@@ -16,7 +16,7 @@ public:
     explicit GameDetector(Callback onFound) : m_onFound(std::move(onFound)) {}
 
     /// Starts a run. One that is under way goes on when the user's choice of engine is still the one it began with,
-    /// else it is given up. False when nothing new was started.
+    /// otherwise it is given up. False when nothing new was started.
     bool Start();
 
     bool IsRunning() const { return m_task.IsRunning(); }

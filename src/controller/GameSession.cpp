@@ -442,7 +442,7 @@ void GameSession::SelectGame(GameVersion game)
     DropConnection();
     TurnTo(game);
     ConnectInBackground(GetTarget(), [this, game](const GameTarget& answering) {
-        if (!TakeOver(answering, game)) // The user's choice stays, also when another game of its family answers.
+        if (!TakeOver(answering, game)) // The user's choice stays, even when another game of its family answers.
             OnNothingFound();
     });
 }

@@ -93,7 +93,7 @@ InjectResult Replace(GameConnection& game, const InjectStep& step)
     switch (WorldPatch::ReplaceScript(key, old, install, runner)) {
     case WorldPatch::Replacement::Done:
         if (result.outcome == InjectResult::Unreachable)
-            result.remark = "The new script is in the game all the same.";
+            result.remark = "The new script is in the game anyway.";
         break;
     case WorldPatch::Replacement::NotBegun:
         result.outcome = refusal.empty() ? InjectResult::Unreachable : InjectResult::Refused;

@@ -28,8 +28,8 @@ struct GameSurvey
     std::optional<std::size_t> unanswered; ///< the step for which it couldn't tell; nothing may be sent then
 };
 
-/// Finds the game, and out which scripts would be replaced, where that matters: always in Creatures 1 and 2, which
-/// don't replace scripts by themselves, and when the user wants to be asked.
+/// Finds the game, and finds out which scripts would be replaced, where that matters: always in Creatures 1 and 2,
+/// which don't replace scripts by themselves, and when the user wants to be asked.
 GameSurvey SurveyGame(const InjectOrder& order, bool userIsAsked, const std::stop_token& stop);
 
 /// What became of a step.

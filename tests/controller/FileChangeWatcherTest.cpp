@@ -258,7 +258,7 @@ TEST_F(FileChangeWatcherTest, SavingAsksBeforeItOverwritesAChange)
     Write("a.cos", "theirs\n");
     DocumentSaver saver(app);
     {
-        // Who cancels is asked again.
+        // A user who cancels is asked again.
         const DialogAnswers answers({wxID_CANCEL, wxID_CANCEL});
         saver.Save();
         saver.Save();
@@ -425,7 +425,7 @@ TEST_F(FileChangeWatcherTest, SavingWithoutAChangeLeavesTheFileAsItIs)
     EXPECT_EQ(home.Read("toy.s16"), picture);
     EXPECT_EQ(std::filesystem::last_write_time(file), time);
 
-    // Who overwrites what another program wrote isn't asked again, even if that was the same.
+    // A user who overwrites what another program wrote isn't asked again, even if that was the same.
     std::filesystem::last_write_time(file, time + std::chrono::hours(1));
     const DialogAnswers answers({wxID_NO});
     saver.Save();

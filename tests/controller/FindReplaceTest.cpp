@@ -177,7 +177,7 @@ TEST_F(FindReplaceTest, TheDialogLiesAboveWindowsThatStayOnTop)
 TEST_F(FindReplaceTest, TheKeyboardReturnsFromAMessageToTheDialog)
 {
     ShowWindow(frame);
-    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); })); // Else it may get the keyboard after the dialog.
+    ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); })); // Otherwise it may get the keyboard after the dialog.
     finder.ShowDialog(false);
     auto* dialog = dynamic_cast<wxTopLevelWindow*>(frame.GetChildren().back());
     ASSERT_TRUE(dialog && WaitUntil([&] { return dialog->IsActive(); }));

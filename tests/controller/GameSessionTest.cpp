@@ -183,7 +183,7 @@ TEST_F(GameSessionTest, KeepsTheUsersChoiceWhenAnotherGameOfItsFamilyAnswers)
     EXPECT_EQ(session.GetGame(), GameVersion::Creatures3);
     EXPECT_EQ(session.GetConnection().GetGameVersion(), GameVersion::CreaturesVillage);
 
-    // Who only wants to connect gets the game that runs.
+    // A user who only wants to connect gets the game that runs.
     session.GetConnection().Disconnect();
     session.Connect();
     EXPECT_TRUE(WaitUntil([&] { return session.IsConnected(); }));

@@ -271,7 +271,7 @@ TEST_F(FailedReplacementTest, PutsTheOldScriptBack)
     game.Misbehave(Mishap::Refuse, 1, "scrp 2 3 4 9 tick");
     Inject(kScript);
     EXPECT_EQ(ScriptIn(game, kKey), "inst,stop,endm");
-    EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), "endm"); // the next one is sent all the same
+    EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), "endm"); // the next one is sent anyway
     EXPECT_THAT(app.errors,
                 ElementsAre("[toy.cos] Event 2 3 4 9: Invalid command. The old script is still in the game."));
     EXPECT_EQ(Toast(), "");
@@ -284,7 +284,7 @@ TEST_F(FailedReplacementTest, TellsWhenTheNewScriptArrivedAllTheSame)
     Inject(kScript);
     EXPECT_EQ(ScriptIn(game, {2, 3, 4, 10}), "none");
     EXPECT_THAT(app.errors, ElementsAre("[toy.cos] Event 2 3 4 9: Communication error with game engine. The new script "
-                                        "is in the game all the same.\n1 more script was not sent."));
+                                        "is in the game anyway.\n1 more script was not sent."));
 }
 
 TEST_F(FailedReplacementTest, KeepsTheTextOfAScriptThatIsLost)
