@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kLineCount = 20'000;
 
-/// A script's lines, of which one in so many is another.
+/// A script's lines, of which one in so many has changed.
 std::string Text(int changedEvery, unsigned seed)
 {
     std::mt19937 common(1);

@@ -6,7 +6,7 @@
 #include <string>
 #include <utility>
 
-/// A sound Creatures 3 script of at least the given size, made of the tests' sample scripts. Their install and
+/// A valid Creatures 3 script of at least the given size, made of the tests' sample scripts. Their install and
 /// remove sections become others, as a script can have one of each only.
 inline std::string LargeScript(std::size_t size = 2U << 20)
 {

@@ -19,7 +19,7 @@ int main()
         return 1;
     }
     if (!ValidateForGame(script, syntax, GameVersion::Creatures3).empty()) {
-        std::fputs("The sample script isn't sound, so checking it says little.\n", stderr);
+        std::fputs("The sample script isn't valid, so checking it says little.\n", stderr);
         return 1;
     }
 

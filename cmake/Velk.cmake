@@ -76,7 +76,7 @@ endfunction()
 
 # velk_library(FOLDER [OBJECTS] [WX base|gui] [USES FOLDER...] [LIBS TARGET...])
 # Builds src/FOLDER into velk_FOLDER. Its headers are seen as "FOLDER/Name.h" by those that use it, and by nobody else.
-# With OBJECTS every program that uses it, also through other folders, holds all of it.
+# With OBJECTS every program that uses it, even through other folders, holds all of it.
 function(velk_library folder)
   cmake_parse_arguments(arg "OBJECTS" "WX" "USES;LIBS" ${ARGN})
   string(REPLACE "/" "_" name ${folder})
