@@ -166,8 +166,8 @@ bool CheckSizes(std::span<const PrayChunk> chunks, wxString& error)
                         wxString::Format("'%s' is too large to be stored compressed (the limit is %s). The file "
                                          "couldn't be opened again.",
                                          DecodeGameText(chunk.name), FileUtil::FormatByteSize(kMaxInflatedChunk)));
-        return Fail(error, wxString::Format("What is stored compressed has more than %s in all, so that the file "
-                                            "couldn't be opened again. Store some of it uncompressed, such as '%s'.",
+        return Fail(error, wxString::Format("The compressed chunks hold more than %s in total, so the file "
+                                            "couldn't be opened again. Store some of them uncompressed, such as '%s'.",
                                             FileUtil::FormatByteSize(kMaxInflatedFile), LargestCompressed(chunks)));
     }
     return true;

@@ -49,7 +49,7 @@ void SaveAsPatch::Run()
     const ScriptOrigin& origin = editor.Origin();
     const GameVersion shown = m_frame.GetGameVersion();
     if (!origin.IsFor(shown))
-        return Refuse(wxString::Format("The script is for %s, and the window shows %s.",
+        return Refuse(wxString::Format("The script is for %s, but the window shows %s.",
                                        GameVersionDisplayName(origin.GetGame(shown)), GameVersionDisplayName(shown)));
     std::string text;
     wxString unmappable;

@@ -123,7 +123,7 @@ TEST_F(SaveAsPatchTest, TakesNoScriptOfAnotherGame)
     command.Run();
     ASSERT_EQ(answers.texts.size(), 1u);
     EXPECT_THAT(answers.texts[0].utf8_string(),
-                StartsWith("Save as Patch: The script is for Creatures 1, and the window shows Creatures 2."));
+                StartsWith("Save as Patch: The script is for Creatures 1, but the window shows Creatures 2."));
     EXPECT_FALSE(GetActiveDocument<PatchEditorPanel>(app));
 }
 

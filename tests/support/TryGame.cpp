@@ -19,7 +19,7 @@ constexpr const char* kUsage = "Usage: trygame [--game 1|2|3|4|5] [--port N] COM
                                "  scripts           the scripts installed in the game\n"
                                "  source F G S E    one of them\n"
                                "  remove F G S E    takes it out of the game\n"
-                               "  standin ORDER     tells a stand-in game what shall go wrong; \"help\" lists it\n"
+                               "  standin ORDER     tells a stand-in game what should go wrong; \"help\" lists it\n"
                                "Without --game, whatever game runs is used.\n";
 
 using Words = std::vector<std::string>;

@@ -33,7 +33,7 @@ bool CheckShaderName(const wxString& name, wxString& error)
     if (name.empty())
         return Fail(error, "Enter a shader name first.");
     if (name == "." || name == ".." || !std::ranges::all_of(name, CanStandInName))
-        return Fail(error, "The shader's name can't be used: it may hold no slashes, quotes or control characters.");
+        return Fail(error, "The shader's name can't be used: slashes, quotes and control characters aren't allowed.");
     if (name.utf8_string().size() > kLongestName)
         return Fail(error, wxString::Format("The shader's name is too long. It can have %zu bytes.", kLongestName));
     std::string bytes;
