@@ -30,7 +30,7 @@ constexpr char kMetaEnding[] = ".autosave.meta";
 constexpr char kSessionBeginning[] = "Velk_session_";
 constexpr std::size_t kMaxNameLength = NAME_MAX - (sizeof kMetaEnding - 1) - FileUtil::kUnfinishedEndingLength;
 
-/// Each line of the description holds one text, whatever that contains.
+/// Each line of the description holds one text, whatever it contains.
 wxString OneLine(wxString text)
 {
     text.Replace("\n", " ");
@@ -56,8 +56,8 @@ wxString InAutoSaveDir(const wxString& name)
     return GetAutoSaveDir() + wxFileName::GetPathSeparator() + name;
 }
 
-/// This run of the program. Its lock tells other programs that it lasts: they leave its copies alone until the last job
-/// with these is done.
+/// This run of the program. Its lock tells other programs that it still runs: they leave its copies alone until the
+/// last job with these is done.
 class Session
 {
 public:
@@ -106,8 +106,8 @@ bool Reserve(const wxString& base)
            errno != EEXIST;
 }
 
-/// A base with that name in the recovery folder. Different documents can lead to one name, and long paths to none: they
-/// get a mark of their path.
+/// A base with that name in the recovery folder. Different documents can lead to one name, and long paths to none:
+/// their names end in a hash of the path.
 wxString ChooseFreeBase(const wxString& wanted, const wxString& path)
 {
     const std::string plain = wanted.utf8_string();
@@ -238,7 +238,7 @@ bool SaveCobBytes(const wxString& base, std::span<const std::uint8_t> bytes, con
 
 void Cleanup(const wxString& base)
 {
-    // The content goes last: it keeps the name from other copies.
+    // The content goes last: it keeps other copies from taking the name.
     for (const char* ending : {kMetaEnding, kDataEnding}) {
         FileUtil::RemoveUnfinished(base + ending);
         unlink(FileUtil::ToNativePath(base + ending).c_str());

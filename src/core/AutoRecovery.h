@@ -59,7 +59,7 @@ const wxString& UntitledSessionToken();
 /// The base for a document without a path.
 wxString GetUntitledAutoSavePath(int number, const wxString& prefix = wxString());
 
-/// Keeps a content until `Cleanup`. `base` is that of the copy to replace; an empty one becomes the base of a new copy.
+/// Keeps content until `Cleanup`. `base` is that of the copy to replace; an empty one becomes the base of a new copy.
 bool Save(const Content& content, wxString& base);
 
 /// Writes a copy of any document, or replaces it. When that fails, the copy that was there stays.
@@ -73,7 +73,7 @@ void Cleanup(const wxString& base);
 /// False when there is no whole copy.
 bool ReadRecoveryInfo(const wxString& base, RecoveryInfo& info);
 
-/// Does something about copies on a thread of its own, after all that was asked for before.
+/// Runs a job that deals with copies on a thread of its own, after all earlier ones.
 void DoLater(std::function<void()> job);
 /// Waits until all these jobs are done. The functions that find copies do so by themselves.
 void Finish();

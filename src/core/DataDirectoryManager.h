@@ -9,7 +9,7 @@
 #include <set>
 #include <string>
 
-/// The tables about the games: those that come with the program, and the user's own, which go before them.
+/// The tables about the games: those that come with the program, and the user's own, which take precedence.
 namespace DataDirectoryManager {
 
 /// The file to use. It need not exist.

@@ -20,11 +20,12 @@ bool Operate(int file, int operation, struct flock& lock)
 
 bool FileLock::Take(const std::filesystem::path& path)
 {
-    // Whoever held the lock before may remove its file just now. Then the next one would find the lock free again.
+    // Whoever held the lock before may be removing its file right now. Then the next one would find the lock free
+    // again.
     constexpr int kMostAttempts = 10;
     for (int attempt = 0; attempt < kMostAttempts && !IsFileOf(path); ++attempt) {
         m_file = FileDescriptor(open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600));
-        // Whoever can read the file can keep others from the lock. Earlier versions let everybody.
+        // Whoever can read the file can keep others from the lock. Earlier versions let everybody read it.
         fchmod(m_file.Get(), 0600);
         struct flock lock;
         if (IsHeld() && !Operate(m_file.Get(), F_OFD_SETLK, lock) && (errno == EAGAIN || errno == EACCES)) {

@@ -148,9 +148,9 @@ void KeepAccess(int file, const std::filesystem::path& replaced, const struct st
     if (size > 0)
         fsetxattr(file, kAccessList, list.data(), static_cast<std::size_t>(size), 0);
     else
-        fremovexattr(file, kAccessList); // The folder may have given the new file a list.
+        fremovexattr(file, kAccessList); // The folder may have given the new file an access list.
 
-    // What the old group was allowed isn't for ours: it counts as everybody else.
+    // The new group doesn't get the old one's rights, but those of everybody else.
     const mode_t forAll = old.st_mode & 0007;
     fchmod(file, keepsGroup ? old.st_mode & 0777 : (old.st_mode & 0707) | forAll << 3);
 }

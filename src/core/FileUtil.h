@@ -18,7 +18,7 @@ void PutU32(std::vector<std::uint8_t>& buffer, std::uint32_t value);
 void PutBytes(std::vector<std::uint8_t>& buffer, std::span<const std::uint8_t> bytes);
 void PutBytes(std::vector<std::uint8_t>& buffer, std::string_view bytes);
 
-/// \name A path as text, and back. Every name survives this, also one that isn't UTF-8.
+/// \name A path as text, and back. Every name survives this, even one that isn't UTF-8.
 /// @{
 std::filesystem::path ToNativePath(const wxString& path);
 wxString FromNativePath(const std::filesystem::path& path);
@@ -27,7 +27,7 @@ wxString FromNativePath(const std::filesystem::path& path);
 /// The path from the root, without "." and "..". Relative ones may begin with "~". Symbolic links stay.
 wxString AbsolutePath(const wxString& path);
 
-/// Whether both paths lead to one file, which exists.
+/// Whether both paths lead to the same existing file.
 bool IsSameFile(const wxString& a, const wxString& b);
 
 /// Text from bytes that should be UTF-8. When they aren't, all of them are read as ISO-8859-1.
@@ -63,7 +63,8 @@ bool AtomicWrite(const wxString& path, std::span<const std::uint8_t> data, wxStr
 /// What `AtomicWrite` adds to a file's name while it writes: ".", six letters and ".tmp".
 inline constexpr std::size_t kUnfinishedEndingLength = 11;
 
-/// Removes what `AtomicWrite` left of a file when its program was killed. Nobody may be writing that file.
+/// Removes what `AtomicWrite` left of a file when its program was killed. Call it only when nobody is writing that
+/// file.
 void RemoveUnfinished(const wxString& path);
 
 /// The count in the unit that suits it: "512 bytes", "1.5 MB".

@@ -11,7 +11,7 @@
 
 wxString DecodeGameText(std::string_view bytes);
 
-/// The text of a whole file: UTF-8 or UTF-16 where a byte-order mark says so, else game text.
+/// The text of a whole file: UTF-8 or UTF-16 where a byte-order mark says so, otherwise game text.
 wxString DecodeGameTextFile(std::string_view bytes);
 
 /// The largest text file that is read. An editor needs many times its size, and all of a game's scripts together are

@@ -54,8 +54,8 @@ struct Preferences
     /// Reads the settings file. What it lacks keeps its value; what is out of range is brought into it.
     void Load();
 
-    /// Writes the settings file. Entries that this program doesn't know, or can't read, stay in it. Of the shortcuts
-    /// and watch sets only those are written that were changed here since the file was read or written: computers that
+    /// Writes the settings file. Entries that this program doesn't know, or can't read, stay in it. Shortcuts
+    /// and watch sets are written only if they were changed here since the file was read or written: computers that
     /// share a home folder keep each other's. False, with an error to show, when that fails.
     bool Save(wxString& error);
     /// The same where the user needn't hear of a failure, as with the window's place.

@@ -7,7 +7,7 @@
 #include <memory>
 
 /// The recovery copy of something with unsaved changes. A disk can take seconds to write it, so that is done on another
-/// thread. What is asked for last counts, whatever is still being written.
+/// thread. The latest request counts, whatever is still being written.
 class RecoveryCopy
 {
 public:
@@ -15,7 +15,7 @@ public:
     void Write(AutoRecovery::Content content);
     void Remove();
 
-    /// Takes the place of a copy from before: that one goes as soon as there is a new one, or with it.
+    /// Takes the place of an earlier copy, which goes as soon as there is a new one, or on `Remove`.
     void Replace(const wxString& base);
 
     bool IsBeingWritten() const { return m_stored->waiting > 0; }

@@ -68,7 +68,8 @@ std::string_view Trim(std::string_view text, std::string_view blanks = kBlanksAn
 /// The same at the end only.
 std::string_view TrimEnd(std::string_view text, std::string_view blanks = kBlanksAndLineEnds);
 
-/// The lines of a text without their line feeds, also the empty one behind a last line feed. They point into the text.
+/// The lines of a text without their line feeds, including the empty one after a final line feed. They point into the
+/// text.
 std::vector<std::string_view> SplitLines(std::string_view text);
 
 /// The text with a line feed at the end of each line, whatever other programs and games have written there.

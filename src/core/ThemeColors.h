@@ -84,7 +84,7 @@ struct ThemeColors
     /// Replaces the colours whose keys are in the map. Unknown keys and unset colours change nothing.
     void ApplyOverrides(const std::map<wxString, Colour>& overrides);
 
-    /// The overrides without those that replace a colour by itself.
+    /// The overrides without those that replace a colour with itself.
     std::map<wxString, Colour> WithoutRepetitions(std::map<wxString, Colour> overrides) const;
 };
 

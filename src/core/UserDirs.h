@@ -10,7 +10,7 @@
 /// can't be moved stays where it is.
 namespace Xdg {
 
-/// The folder that an environment variable such as XDG_CONFIG_HOME names, else the fallback below the user's home.
+/// The folder that an environment variable such as XDG_CONFIG_HOME names, or else the fallback below the user's home.
 /// Empty when there is neither.
 std::filesystem::path BaseDirectory(const char* variable, const std::filesystem::path& fallback);
 

@@ -16,7 +16,8 @@ std::size_t CharacterLength(std::string_view text)
         return 1;
     if (first < 0xE0)
         return first >= 0xC2 && continues(1) ? 2 : 0;
-    // The second byte tells characters written longer than needed, halves of a surrogate pair and what isn't Unicode.
+    // The second byte gives away characters written longer than needed, halves of a surrogate pair and what isn't
+    // Unicode.
     const unsigned lowest = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
     const unsigned highest = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
     if (first > 0xF4 || at(1) < lowest || at(1) > highest || !continues(2))

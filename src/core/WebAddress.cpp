@@ -6,7 +6,7 @@
 
 namespace {
 
-/// The text with all bytes but letters, digits and a few signs as "%" and their number.
+/// The text with all bytes but letters, digits and a few signs written as "%" and their number.
 std::string Encode(std::string_view text, std::string_view plainSigns)
 {
     std::string encoded;

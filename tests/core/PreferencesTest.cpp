@@ -134,7 +134,7 @@ TEST_F(PreferencesTest, ComputersThatShareAHomeFolderKeepEachOthersShortcutsAndW
     here.shortcuts["edit.replace"] = "";
     here.watchSets = {common, {"Old", {}}, mine};
     here.Save();
-    here.Save(); // What was written once is no change any more.
+    here.Save(); // What has been written no longer counts as a change.
 
     Preferences after;
     after.Load();
