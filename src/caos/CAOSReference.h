@@ -39,11 +39,11 @@ public:
     void LoadFromSyntax(const CAOSSyntax& syntax);
 
     /// Takes the help from a "caos.reference", and what that lacks from the command table. Without a readable file it
-    /// is `LoadFromSyntax`.
+    /// does the same as `LoadFromSyntax`.
     void Load(const std::filesystem::path& path, const CAOSSyntax& syntax);
     void LoadText(std::string_view text, const CAOSSyntax& syntax);
 
-    /// The help for a word in any case, or null. The words of a command of several are joined by one blank. Valid
+    /// The help for a word in any case, or null. A command of several words has one blank between them. Valid
     /// until the next load.
     const CAOSReferenceEntry* Find(std::string_view name) const;
 

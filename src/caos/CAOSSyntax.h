@@ -52,7 +52,7 @@ struct CAOSCommandInfo
 class CAOSSyntax
 {
 public:
-    /// Reads an engine's table, archive or text, and the "caos.ce" beside an archive. On failure, also when the file
+    /// Reads an engine's table, archive or text, and the "caos.ce" beside an archive. On failure, even when the file
     /// names no word at all, the table stays as it was.
     bool Load(const std::filesystem::path& path);
 
@@ -90,7 +90,7 @@ public:
     /// Whether a piece of syntax, such as "listliteral", is listed as the Community Edition's own.
     bool IsCeSyntax(std::string_view feature) const { return m_ceSyntax.contains(feature); }
 
-    /// Registers a word, its name in lower case, as the readers do. Where a name comes twice, a statement goes before
+    /// Registers a word, its name in lower case, as the readers do. Where a name comes twice, a statement wins over
     /// a value, and each is found by its own look-up.
     void AddEntry(CAOSCommandInfo info);
 

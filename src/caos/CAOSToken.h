@@ -43,7 +43,7 @@ struct CAOSToken
 enum class LineBreaks
 {
     Separate,      ///< as in the games: statements and literals may go on over line breaks
-    EndStatements, ///< as a reader expects: each line stands for itself, but for strings with a backslash at its end
+    EndStatements, ///< as a reader expects: each line stands on its own, but for strings with a backslash at its end
     EndAll,        ///< these strings end there, too
 };
 

@@ -132,7 +132,7 @@ std::vector<ValidationError> CAOSValidator::Validate(std::string_view text)
         m_tokens.resize(static_cast<std::size_t>(m_openLiteral - m_tokens.data()) + 1);
     while (m_syntax.IsLoaded() && &Peek() != &s_eofToken)
         ParseStatement();
-    // What seems to be missing may stand behind the open literal.
+    // What seems to be missing may stand after the open literal.
     if (m_openLiteral)
         ReportOpenLiteral();
     else

@@ -156,7 +156,7 @@ bool CAOSValidator::ParseVariable()
     return true;
 }
 
-/// Only Community Edition engines take the names of sounds with more than four characters.
+/// Only Community Edition engines take sound names of more than four characters.
 void CAOSValidator::CheckSoundName(std::string_view commandName)
 {
     constexpr std::string_view soundCommands[] = {"snde", "sndq", "sndc", "sndl"};

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-/// The UTF-8 text of a data file's bytes: a byte-order mark decides where there is one, else UTF-8 is taken as it is
-/// and anything else as game text. The mark is not part of the text. Never fails.
+/// The UTF-8 text of a data file's bytes: a byte-order mark decides where there is one, otherwise UTF-8 is taken as it
+/// is and anything else as game text. The mark is not part of the text. Never fails.
 std::string DecodeDataText(std::string_view bytes);
 
 /// Reads one of the data files about a game: a table, a list of names, a catalogue. Nothing when there is no regular

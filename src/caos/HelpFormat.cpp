@@ -22,7 +22,7 @@ bool MayBeTag(std::string_view text)
     return text.size() > 1 && std::string_view("/bip").find(ToLower(text[1])) != std::string_view::npos;
 }
 
-/// The length of the tag at the start when it is nothing but a name: "<br>", "</b>", "<br />". Else 0.
+/// The length of the tag at the start when it is nothing but a name: "<br>", "</b>", "<br />"; otherwise 0.
 std::size_t BareTagLength(std::string_view text)
 {
     if (!MayBeTag(text))
@@ -37,8 +37,8 @@ std::size_t BareTagLength(std::string_view text)
     return i < text.size() && text[i] == '>' ? i + 1 : 0;
 }
 
-/// The most tags of a help text that count. The HTML parser of wxWidgets calls itself for each tag inside another, and
-/// runs out of stack when there are thousands.
+/// How many tags of a help text count at most. The HTML parser of wxWidgets calls itself for each tag inside another,
+/// and runs out of stack when there are thousands.
 constexpr int kMaxTags = 1000;
 
 /// Adds help text to HTML. Its tags stay tags, as long as some are left; any other "<" is shown.

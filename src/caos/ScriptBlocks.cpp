@@ -49,7 +49,7 @@ private:
                 between(bodyEnd, end)};
     }
 
-    /// Whether code behind a script would become part of the one above it, were its "endm" gone.
+    /// Whether code after a script would become part of the one above it if its "endm" were gone.
     bool EndsTwoScripts(std::size_t index) const
     {
         if (index == 0 || m_scripts[index - 1].isClosed || m_scripts[index - 1].kind == ScriptSectionKind::Install)

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-/// An event script in a file of scripts. Its parts lie one behind the other in the file and point into the file's text.
+/// An event script in a file of scripts. Its parts lie one after the other in the file and point into the file's text.
 /// Files are cut as they are when their scripts are sent to a game, whatever stands on one line.
 ///
 /// Without these bytes, all other scripts of the file are still what they were.
@@ -19,7 +19,7 @@ struct ScriptBlock
     std::string_view body;
 
     /// The "endm" with the rest of its line, unless more code stands there. Empty when there is none, or when the
-    /// script above has none of its own: this one then ends that, too.
+    /// script above has none of its own: this one's then ends both.
     std::string_view closing;
 
     std::size_t End() const { return start + comments.size() + header.size() + body.size() + closing.size(); }

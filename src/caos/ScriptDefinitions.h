@@ -29,6 +29,6 @@ std::optional<ScriptDefinition> ParseDefinitionLine(std::string_view line);
 
 std::string FormatDefinitionLine(const ScriptDefinition& definition);
 
-/// The edit that puts a definition into a script: in place of the one that counted so far, the last one, else behind
+/// The edit that puts a definition into a script: in place of the one that counted so far, the last one, or else after
 /// the definitions at the head of the script.
 TextReplacement PlaceDefinition(std::string_view script, const ScriptDefinition& definition);

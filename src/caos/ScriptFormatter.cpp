@@ -43,7 +43,7 @@ public:
           m_roles(m_tokens.size())
     {}
 
-    /// Whether a quote is missing. All texts behind it then seem to be code, and the code between them text.
+    /// Whether a quote is missing. All texts after it then seem to be code, and the code between them text.
     bool MissesQuote() const
     {
         const auto isLong = [](const CAOSToken& token) {
@@ -171,7 +171,7 @@ private:
         finish();
     }
 
-    /// Whether a word that the table doesn't know as a command follows right behind a statement.
+    /// Whether a word that the table doesn't know as a command follows right after a statement.
     bool MayBelongTo(const Line& statement, std::size_t token) const
     {
         return statement.kind == Line::Statement && statement.end == token && !OpensKnownStatement(m_roles[token]) &&

@@ -36,7 +36,7 @@ std::string Flatten(std::string_view text, std::string_view separator, bool stri
 std::string Reformat(std::string_view text, const CAOSSyntax& syntax, const LayoutOptions& options);
 
 /// Lays out a script as its game holds it; with a key, between the "scrp" line and an "endm". In Creatures 1 and 2
-/// commas stand between the statements: each piece gets its line, also where the table knows none of its words, and
+/// commas stand between the statements: each piece gets its line, even where the table knows none of its words, and
 /// flattening with "," gives the bytes that were there.
 std::string ToMultiLine(std::string_view text, const CAOSSyntax& syntax, GameVersion game,
                         const std::optional<ScriptKey>& key, const LayoutOptions& options);

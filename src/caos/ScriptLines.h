@@ -16,7 +16,7 @@ inline constexpr std::string_view kWhiteSpaceAndCommas = " \t\n\v\f\r,";
 /// The text with a blank in place of each run of line breaks, so that nothing of it gets onto a line of its own.
 std::string OnOneLine(std::string_view text);
 
-/// Reads the next word at or after a position, which moves behind it. Empty when there is none.
+/// Reads the next word at or after a position, which moves past it. Empty when there is none.
 std::string_view ReadTokenFromLine(std::string_view line, std::size_t& position,
                                    std::string_view separators = kWhiteSpaceAndCommas);
 
@@ -49,6 +49,6 @@ struct ScriptLine
 ScriptLine ReadScriptLine(std::string_view line);
 
 /// The edit that writes a line of metadata, which begins with "*#", into a script: in place of an existing line, which
-/// points into the script, else behind the metadata at the head of the script. Without an existing line there may also
-/// be several new ones.
+/// points into the script, or else after the metadata at the head of the script. Without an existing line there may
+/// also be several new ones.
 TextReplacement PlaceMetadata(std::string_view script, std::optional<std::string_view> existing, std::string newLine);

@@ -142,7 +142,7 @@ ArgumentPlace ScriptPlace::FindCommandArgument() const
     }
     if (owner == TokenRole::kNoOwner)
         return {};
-    // Nothing is said about what stands behind a text.
+    // Nothing is said about what stands after a text.
     const auto isText = [](const CAOSToken& token) {
         return token.kind == CAOSToken::String || token.kind == CAOSToken::ByteString;
     };

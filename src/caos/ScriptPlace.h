@@ -18,7 +18,7 @@ struct ArgumentPlace
     int index = 0;
 };
 
-/// A number of a script, and what it is good for there.
+/// A number of a script, and what it is used for there.
 struct NumberPlace
 {
     std::string_view text;
@@ -34,8 +34,8 @@ struct LabelJump
     std::string label;
 };
 
-/// Where a jump from a place of a file leads: the first place with these words in the same script. Only where that has
-/// none, the first one in the file; many scripts name their subroutines alike.
+/// Where a jump from a place of a file leads: the first place with these words in the same script. If that has none,
+/// the first one in the file; many scripts name their subroutines alike.
 std::optional<std::size_t> FindLabel(std::string_view file, std::size_t from, const LabelJump& jump);
 
 /// What stands at one place of a script, read as the editor colours it. The table must outlive it, and it must outlive
@@ -56,7 +56,7 @@ public:
     std::size_t WordStart() const { return m_tokens[m_index].offset; }
 
     /// The name under which the reference knows the command or value at the place. From the second word of a name on,
-    /// and from the first where it has no colon, that is the whole name. Empty for anything else than code.
+    /// and from the first where it has no colon, that is the whole name. Empty for anything but code.
     std::string CommandName(const CAOSReference& reference) const;
 
     /// Whether the word stands for a value, in a language where the same word may be a command.

@@ -28,7 +28,7 @@ struct ScriptSection
 std::vector<ScriptSection> ParseScriptSections(std::string_view text);
 
 /// How to read a file whose scripts are to be changed: as the game does, but line by line where a quote or bracket is
-/// missing. What is open would else take in the next scripts, or the rest of the file.
+/// missing. Otherwise, what is open would take in the next scripts, or the rest of the file.
 LineBreaks FindLineBreaks(std::string_view file);
 
 /// The tokens of such a file.
@@ -41,8 +41,8 @@ struct ScriptRange
     ScriptSectionKind kind = ScriptSectionKind::Install;
     ScriptKey key;         ///< of an event script; zeros for the others
     std::size_t first = 0; ///< its header, if it has one
-    std::size_t body = 0;  ///< behind the header
-    std::size_t end = 0;   ///< behind the body: at its "endm", at the next script or at the end of the file
+    std::size_t body = 0;  ///< after the header
+    std::size_t end = 0;   ///< after the body: at its "endm", at the next script or at the end of the file
     bool isClosed = false; ///< by an "endm"
 
     /// Code outside any script has none.

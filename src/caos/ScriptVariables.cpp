@@ -16,7 +16,7 @@ namespace VariableDescriptions {
 
 namespace {
 
-/// Whether the word is a command that changes the variable behind it.
+/// Whether the word is a command that changes the variable after it.
 bool IsSetter(std::string_view word, const CAOSSyntax& syntax)
 {
     const CAOSCommandInfo* info = syntax.FindCommand(word);

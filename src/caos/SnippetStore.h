@@ -34,7 +34,7 @@ public:
     /// The reserved names are those of the command line's own commands.
     SnippetStore(wxString configDir, std::vector<std::string> reservedNames);
 
-    /// Reads what belongs to a game and to all games, also when others have changed the files.
+    /// Reads what belongs to a game and to all games, with what others have changed in the files since.
     void SetGame(GameVersion game);
 
     const std::vector<SnippetEntry>& Snippets() const { return m_snippets; }

@@ -133,7 +133,7 @@ public:
     NameList agentCategories;
     GameVersion game = GameVersion::Unknown; ///< the game of the last `Load`
 
-    /// Replaces all names by those of a game. A missing file gives no names.
+    /// Replaces all names with those of a game. A missing file gives no names.
     void Load(GameVersion version, const Resolver& resolve);
 
     /// Reads lines of a number, "|" and a name.

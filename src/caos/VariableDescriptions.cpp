@@ -21,7 +21,7 @@ std::string_view TakeWord(std::string_view& text)
     return word;
 }
 
-/// The name between quotes at the start of a text, which then begins behind it. A backslash keeps the byte after it.
+/// The name between quotes at the start of a text, which then begins after it. A backslash keeps the byte after it.
 std::optional<std::string> TakeQuotedName(std::string_view& text)
 {
     if (!text.starts_with('"'))
@@ -45,7 +45,7 @@ std::string WithoutSeparator(std::string text)
     return text;
 }
 
-/// Reads "scrp 2 15 1000 9", "iscr" or "rscr" at a position, which moves behind it. Nothing, and the position stays,
+/// Reads "scrp 2 15 1000 9", "iscr" or "rscr" at a position, which moves past it. Nothing, and the position stays,
 /// when there is none.
 std::optional<ScriptScope> ReadScope(std::string_view text, std::size_t& position)
 {

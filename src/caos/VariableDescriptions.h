@@ -29,7 +29,7 @@ bool IsVariableName(std::string_view word);
 /// The scope of a numbered variable.
 VarScope IndexedVarScope(std::string_view word);
 
-/// Whether a word of a game makes a variable of the name in quotes behind it, as "game" does.
+/// Whether a word of a game makes a variable of the name in quotes after it, as "game" does.
 bool IsNamedKeyword(std::string_view word, const CAOSSyntax& syntax);
 
 /// All these words of a game, in lower case.

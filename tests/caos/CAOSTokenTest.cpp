@@ -86,7 +86,7 @@ TEST(CAOSToken, GetsThroughALineOfManyStrings)
     std::string line;
     for (std::size_t i = 0; i < kCount; ++i)
         line += "\"a string of thirty characters\" ";
-    // Looking for the end of the line again behind each string would take minutes.
+    // Looking for the end of the line again after each string would take minutes.
     EXPECT_EQ(TokenizeCAOS(line).size(), kCount);
 }
 
