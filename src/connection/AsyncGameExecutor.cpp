@@ -29,7 +29,7 @@ public:
             if (game == GameVersion::Unknown || !m_connection.ConnectToGame(game, copy))
                 return false;
         }
-        // Once the copy was started again at another port, it only gets requests that were made since.
+        // Once the copy has been started again at another port, it only gets requests made since then.
         return IsAtSamePort(copy, m_connection.GetCopy()) && m_connection.Execute(script, reply, errorCode);
     }
 

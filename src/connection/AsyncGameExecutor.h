@@ -60,9 +60,9 @@ public:
     void GetSpeciesAsync(int family, int genus, NumbersCallback callback);
 
     /// \name Last words
-    /// What the running copy that the window shows must still hear, whatever comes: its world would stay frozen without
-    /// it, for instance. They go there, and to no other copy, when `SayLastWords` is called, when the window turns to
-    /// another game or copy, or when the program ends, which waits for them a second at most.
+    /// What the running copy that the window shows must still hear, whatever happens: its world would stay frozen
+    /// without it, for instance. They go there, and to no other copy, when `SayLastWords` is called, when the window
+    /// turns to another game or copy, or when the program ends, which waits for them a second at most.
     /// @{
 
     /// Replaces what was kept under that name.

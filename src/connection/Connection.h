@@ -27,7 +27,7 @@ enum class ConnectionState : int
     Error = 3,
 };
 
-/// How a transport shall reach its game. Change a copy and hand it back with `SetConfig`.
+/// How a transport reaches its game. Change a copy and hand it back with `SetConfig`.
 struct ConnectionConfig
 {
     int port = 20001;
@@ -38,9 +38,9 @@ struct ConnectionConfig
     int connectTimeoutMs = 2000; ///< 0 or less counts as `timeoutMs`
     bool persistentConnection = false;
     bool executePrefix = false; ///< send the line "execute" ahead of each script, for engines that want it
-    int wantedGame = 0;         ///< bridge only: 1 or 2 for that Creatures game, else either
+    int wantedGame = 0;         ///< bridge only: 1 or 2 for that Creatures game; 0 for either
     std::uint64_t listener = 0; ///< the socket that must listen on `port`, or nothing is sent; 0 for any
-    std::uint64_t pid = 0;      ///< the game's process: what comes while it ends is no whole reply; 0 when unknown
+    std::uint64_t pid = 0;      ///< the game's process: what comes while it ends isn't a whole reply; 0 when unknown
 
     /// The two times as they are used, always positive.
     int ReplyTimeout() const { return timeoutMs > 0 ? timeoutMs : 5000; }
@@ -92,10 +92,10 @@ public:
     virtual void SetPersistentConnection(bool persistent) = 0;
     virtual bool IsPersistentConnection() const = 0;
 
-    /// The Creatures game, 1 or 2, that the bridge serves; 0 before one was found, and for the newer games.
+    /// The Creatures game, 1 or 2, that the bridge serves; 0 before one is found, and for the newer games.
     virtual int GetDetectedGameVersion() const = 0;
 
-    /// Where the game answered that was connected to last.
+    /// The port of the game that was connected to last.
     virtual int GetPort() const = 0;
 };
 

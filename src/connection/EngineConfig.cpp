@@ -7,7 +7,7 @@ namespace CreatureConnection::EngineInfo {
 
 namespace {
 
-/// The game that a directory's name tells of; empty for none.
+/// The game that a directory's name suggests; empty for none.
 std::string GameFromDirectory(std::string_view directory)
 {
     constexpr std::array<std::pair<std::string_view, std::string_view>, 6> kGames = {{
@@ -32,7 +32,7 @@ std::string Value(const MachineConfig& config, std::string_view key)
     return entry == config.end() ? std::string() : entry->second;
 }
 
-/// Whether the path names its place on its own, as Linux or Windows writes it.
+/// Whether the path begins at a root, as written on Linux or Windows.
 bool IsRooted(std::string_view path)
 {
     return path.starts_with('/') || path.starts_with('\\') || (path.size() > 1 && path[1] == ':');

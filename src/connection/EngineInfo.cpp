@@ -206,7 +206,7 @@ bool IsEnding(std::uint64_t pid)
     constexpr unsigned kExiting = 4; // "PF_EXITING" of the kernel: set before it closes the process's sockets
     std::ifstream file(fs::path(kProcesses) / std::to_string(pid) / "stat");
     const std::string text(std::istreambuf_iterator<char>(file), {});
-    std::istringstream fields(text.substr(text.rfind(')') + 1)); // behind the program's name, which may hold anything
+    std::istringstream fields(text.substr(text.rfind(')') + 1)); // after the program's name, which may hold anything
     std::string state, parent, group, session, terminal, foreground;
     unsigned flags = kExiting;
     fields >> state >> parent >> group >> session >> terminal >> foreground >> flags;

@@ -28,7 +28,7 @@ struct EngineInstance
 };
 
 /// Whether both are the same running copy of a game, which may have been started again since: its folder and its game's
-/// name tell. Where several share these, or the folder is unknown, the port does.
+/// name decide. Where several share these, or the folder is unknown, the port does.
 bool IsSameCopy(const std::optional<EngineInstance>& a, const std::optional<EngineInstance>& b);
 
 /// Whether the copy still runs at the port where it was found. The system is asked, not the game.
@@ -38,7 +38,7 @@ bool IsStillThere(const EngineInstance& copy);
 /// a second one from its folder: a command that was meant for the first isn't sent there.
 bool IsAtSamePort(const std::optional<EngineInstance>& copy, const std::optional<EngineInstance>& answering);
 
-/// Where a copy runs now: one of the running copies; or the copy as it is when it can't be seen from here, which is
+/// Where a copy runs now: one of the running copies; or the given copy when it can't be seen from here, which is
 /// when nobody can tell who has its port. Nothing when it has ended.
 std::optional<EngineInstance> FindCopy(const std::vector<EngineInstance>& running, const EngineInstance& copy);
 
@@ -55,7 +55,7 @@ inline constexpr const char* kUnknownGame = "Creatures Evolution Engine";
 /// The user's running copies, sorted by name and directory. Those whose port can't be found are listed as unavailable.
 std::vector<EngineInstance> EnumerateEngines();
 
-/// The same for processes that are described elsewhere than in "/proc".
+/// The same for processes that are described somewhere other than in "/proc".
 std::vector<EngineInstance> EnumerateEngines(const std::filesystem::path& processes);
 
 /// Whether a process has ended or is just ending, when it may still have its sockets for a moment.

@@ -8,7 +8,7 @@
 #include <optional>
 
 /// The running copy of a game that scripts go to: one for the whole program, safe on every thread. The user can choose
-/// a copy of a newer game; else it is the one that the window is connected to.
+/// a copy of a newer game; otherwise it is the one that the window is connected to.
 namespace EngineTarget {
 
 /// \name The user's choice. A chosen copy whose port isn't positive is no longer running.
@@ -25,7 +25,7 @@ void SetConnected(GameVersion game, const std::optional<CreatureConnection::Engi
 /// The one copy that scripts for this game may go to; nothing as long as any will do.
 std::optional<CreatureConnection::EngineInstance> For(GameVersion game);
 
-/// The copy was found running, maybe at another port than before: whoever asks for it gets that from now on.
+/// The copy was found running, perhaps at another port: whoever asks for it gets that from now on.
 void Update(const CreatureConnection::EngineInstance& found);
 
 /// Makes a connection go to the chosen copy and nowhere else. Changes nothing when none is chosen.

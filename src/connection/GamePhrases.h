@@ -19,7 +19,7 @@ public:
     /// The command that prints a text: "outs", or "dde: puts" for Creatures 1 and 2.
     std::string_view TextPrinter() const { return IsOld() ? "dde: puts" : "outs"; }
 
-    /// Prints what a numeric expression is worth.
+    /// Prints the value of a numeric expression.
     std::string PrintValue(std::string_view expression) const;
     /// Prints the text itself, which may not hold the character that ends a literal.
     std::string PrintText(std::string_view text) const;
@@ -34,7 +34,7 @@ public:
     /// What stands for no agent.
     std::string_view NoAgent() const { return m_game == GameVersion::Creatures1 ? "0" : "null"; }
 
-    /// The word for the agent under the mouse pointer: "hotr" where a community edition knows it, else "hots".
+    /// The word for the agent under the mouse pointer: "hotr" where a community edition knows it, otherwise "hots".
     static std::string_view PointerAgent(bool communityEdition, const CAOSSyntax& syntax);
 
 private:

@@ -28,7 +28,7 @@ bool IsFile(const fs::path& path)
     return fs::is_regular_file(path, ignored);
 }
 
-/// The file itself and its other forms that the newer games would load, in the order of their choice.
+/// The file itself and its other forms that the newer games would load, in their order of preference.
 std::vector<fs::path> Forms(const fs::path& file, GameResourceDir dir, bool newerGame)
 {
     const auto as = [&](const char* extension) { return fs::path(file).replace_extension(extension); };

@@ -13,7 +13,7 @@ namespace CreatureConnection {
 struct ListeningSocket
 {
     int port = 0;
-    std::uint64_t inode = 0; ///< tells it from every other socket, also from later ones on its port; never 0
+    std::uint64_t inode = 0; ///< tells it from every other socket, even from later ones on its port; never 0
 };
 
 /// The listening sockets in a kernel table such as /proc/net/tcp. None when there is no such table.

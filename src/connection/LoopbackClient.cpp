@@ -19,7 +19,7 @@ namespace CreatureConnection {
 
 namespace {
 
-/// Whether the program that has the port is the wanted one, as far as the system tells.
+/// Whether the program that has the port is the wanted one, as far as the system can tell.
 bool IsWanted(int port, std::uint64_t wanted)
 {
     const Listener listener = FindListener(port);

@@ -16,7 +16,7 @@ enum class LoopbackResult
     Done,
     NoSocket, ///< the system has no more sockets to give
     Refused,  ///< nobody listens, or the connection broke
-    Stranger, ///< another program has the port than the wanted one, or another user's
+    Stranger, ///< the port belongs to a program other than the wanted one, or to another user's
     TimedOut,
     TooLarge,
     Stopped, ///< the stop token was raised
@@ -57,7 +57,7 @@ private:
     LoopbackResult WaitFor(short events, Clock::time_point deadline);
 
     int m_socket = -1;
-    int m_wake = -1; ///< readable once a stop was requested
+    int m_wake = -1; ///< readable once a stop is requested
     std::stop_token m_stop;
     std::optional<std::stop_callback<std::function<void()>>> m_onStop;
 };

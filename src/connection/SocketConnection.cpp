@@ -61,7 +61,7 @@ bool SocketConnection::Run(const ConnectionConfig& config, const std::string& sc
     if (client.Send(request, timeout) != LoopbackResult::Done)
         return Fail(ConnectionState::Disconnected, "Failed to send script to engine");
 
-    // A game that dies closes the connection just as one does that has printed all.
+    // A game that dies closes the connection just like one that has printed everything.
     std::string received;
     const LoopbackResult result = client.ReceiveToEnd(received, timeout);
     const bool isEnded = result == LoopbackResult::Done;

@@ -257,7 +257,7 @@ TEST_F(AsyncGameExecutorTest, SaysLastWordsToTheCopyThatTheyWereMeantFor)
     standIn.Misbehave(Mishap::Delay);
     executor->KeepLastWords("driving", {"dbg: play"});
     executor->Execute("dbg: paws", Note());
-    WaitForRequest(standIn, "outs \"test\""); // the game is about to stand
+    WaitForRequest(standIn, "outs \"test\""); // the game is about to be paused
     executor->Execute("dbg: tock", Note());
     Choose(other);
     executor->ConfigureForGame(GameVersion::Creatures3);

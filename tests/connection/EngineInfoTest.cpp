@@ -234,7 +234,7 @@ TEST_F(UserPortTest, FallsBackToTheCopyOnTheUsersPort)
     const StandInProcess own(GameVersion::SeaMonkeys, second.Path());
     ASSERT_NE(own.Port(), 0);
     WritePort(std::to_string(own.Port()));
-    EngineInfo::EnumerateEngines(); // What the test before has found counts for another second.
+    EngineInfo::EnumerateEngines(); // What the previous test found counts for another second.
 
     EXPECT_EQ(EngineInfo::GetEnginePath(), fs::canonical(second.Path()));
     EXPECT_EQ(EngineInfo::GetGameName({}), "Sea-Monkeys");
