@@ -94,7 +94,7 @@ struct AgentBlock
     std::vector<std::pair<std::string, std::string>> otherStrings;
 
     /// What the file has of the block; empty for a new one. The block is saved as these bytes as long as they still say
-    /// what the fields say, so that tags stay where whoever made the agent has put them.
+    /// what the fields say, so that tags stay where the agent's maker put them.
     ChunkData sourceData;
 
     bool operator==(const AgentBlock&) const = default;

@@ -67,7 +67,7 @@ std::string NameOfCopy(const AgentDocument& document, const AgentBlock& original
     }
 }
 
-/// Puts an entry for a new block directly behind the one of the block before it.
+/// Puts an entry for a new block right after the one of the block before it.
 void InsertIntoOrder(std::vector<Order>& order, int newBlock)
 {
     for (Order& entry : order)

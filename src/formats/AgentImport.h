@@ -15,7 +15,7 @@ struct ScriptParts
 /// to what follows.
 ScriptParts SplitCosIntoInstallAndRemoval(std::string_view text);
 
-/// Adds the parts to an agent: one as a new install script, the other behind its remove script. Returns the script to
+/// Adds the parts to an agent: one as a new install script, the other after its remove script. Returns the script to
 /// be shown; nothing when both are empty.
 std::optional<AgentScriptId> AddScriptParts(AgentDocument& document, int block, const ScriptParts& parts);
 

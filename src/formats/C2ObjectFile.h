@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-/// What of an object is seen in the world.
+/// The part of an object that is seen in the world.
 struct C2Entity
 {
     std::uint32_t currentImage = 0;

@@ -14,7 +14,7 @@ class CAOSSyntax;
 GameVersion GameOfAgents(const AgentDocument& document);
 
 /// Whether the document needs such an engine. Scripts are checked against the command table of their game; without
-/// one, only files and dependencies tell.
+/// one, only files and dependencies decide.
 bool RequiresCEAgent(const AgentDocument& document, const CAOSSyntax& syntax, GameVersion game);
 
 /// The path with the extension of such agents.

@@ -9,7 +9,8 @@
 #include <string_view>
 #include <vector>
 
-/// What all who read or change Creatures 2 object files know of their layout: "cob2", then one block after another.
+/// The layout of Creatures 2 object files, for all code that reads or changes them: "cob2", then one block after
+/// another.
 
 inline constexpr std::string_view kCob2Magic = "cob2";
 

@@ -129,5 +129,5 @@ struct CobDocument
     const std::string* GetScript(const CobScriptId& id) const;
 };
 
-/// Whether a stored script ends in "endm", blanks and commas behind it left aside.
+/// Whether a stored script ends in "endm", not counting blanks and commas after it.
 bool BodyHasTrailingEndm(std::string_view body);

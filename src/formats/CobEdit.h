@@ -11,8 +11,9 @@
 /// A document with one new agent.
 CobDocument NewCob(CobDocument::Version version);
 
-/// Changes to which items an object document has, within what its version can hold, and where the others then stand:
-/// open editors follow their scripts by this. New items go to the end of their list; their position is returned.
+/// Functions that change which items an object document has, within what its version can hold, and say where the others
+/// then stand. Open editors follow their scripts with these. New items go to the end of their list; their position is
+/// returned.
 
 /// Creatures 2 only.
 std::optional<int> AddAgent(CobDocument& document);

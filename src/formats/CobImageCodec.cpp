@@ -8,8 +8,8 @@
 
 namespace {
 
-/// Finds the nearest colours of a palette. Photographs have millions of pixels, so the colours lie as the processor can
-/// compare many at once.
+/// Finds the nearest colours of a palette. Photographs have millions of pixels, so the colours are laid out for the
+/// processor to compare many at once.
 class ColourFinder
 {
 public:

@@ -42,7 +42,7 @@ wxString NamePrefix(std::string_view agentName)
     return agentName.empty() ? wxString() : DecodeGameText(agentName.substr(0, 255)) + " - ";
 }
 
-/// "Event Script" when it is the only one, else with its number.
+/// "Event Script" when it is the only one, otherwise with its number.
 wxString NumberedName(const char* name, int index, int count)
 {
     return count == 1 ? wxString(name) : wxString::Format("%s %d", name, index + 1);

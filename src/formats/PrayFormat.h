@@ -38,14 +38,14 @@ constexpr std::string_view TypeText(const ChunkType& type)
 /// Splits a whole file into its chunks. When it fails, the chunks are of no use.
 bool ReadBytes(std::span<const std::uint8_t> bytes, std::vector<PrayChunk>& chunks, wxString& error);
 
-/// Puts the chunks together to a whole file. Zero bytes in their names are left out, as a name ends at the first one.
+/// Puts the chunks together into a whole file. Zero bytes in their names are left out, as a name ends at the first one.
 /// Refuses what `ReadBytes` would refuse.
 bool WriteBytes(std::span<const PrayChunk> chunks, std::vector<std::uint8_t>& bytes, wxString& error);
 
-/// Stores as it is what is too large to be read again when it is compressed.
+/// Leaves uncompressed what would be too large to be read again if it were compressed.
 void KeepReadable(std::span<PrayChunk> chunks);
 
-/// Replaces the file at `path` by one that holds the chunks, or leaves it as it was.
+/// Replaces the file at `path` with one that holds the chunks, or leaves it as it was.
 bool WriteFile(const wxString& path, std::span<const PrayChunk> chunks, wxString& error);
 
 bool Compress(std::span<const std::uint8_t> input, std::vector<std::uint8_t>& output, wxString& error);

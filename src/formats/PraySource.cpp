@@ -49,7 +49,7 @@ class Lexer
 public:
     explicit Lexer(std::string_view text) : m_text(text) {}
 
-    /// The next token, behind any comments.
+    /// The next token, after any comments.
     TokenKind Next(std::string& token)
     {
         TokenKind kind = ReadToken(token);

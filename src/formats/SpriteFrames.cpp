@@ -59,7 +59,7 @@ bool ReadFrameTable(ByteReader& reader, int count, std::vector<SpriteFrameInfo>&
 /// Reads how many frames an SPR file has. Their table follows.
 bool ReadSprFrameCount(ByteReader& reader, std::uint32_t& count, wxString& error)
 {
-    // The game's own files have a count of 16 bits, others one of 32. The first frame's data follow right behind the
+    // The game's own files have a count of 16 bits, others one of 32. The first frame's data follow right after the
     // table, and so tell where that begins.
     ByteReader table = reader;
     count = table.U16();

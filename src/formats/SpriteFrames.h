@@ -42,7 +42,7 @@ bool WalkC16Frames(std::span<const std::uint8_t> data, std::vector<CobImageCodec
 
 bool DecodeC16Frame(std::span<const std::uint8_t> data, int index, CobImage& picture, wxString& error);
 
-/// Lists the frames of an S32 file. Their pictures may have other sizes than the list says.
+/// Lists the frames of an S32 file. Their pictures may differ in size from what the list says.
 bool ReadS32FrameTable(std::span<const std::uint8_t> data, std::vector<CobImageCodec::SpriteFrameInfo>& frames,
                        wxString& error);
 

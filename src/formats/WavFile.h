@@ -6,7 +6,7 @@
 #include <optional>
 #include <span>
 
-/// A WAV file as far as it is known what it holds.
+/// What is known about a WAV file.
 struct WavFile
 {
     std::uint16_t encoding = 0; ///< 1 for plain samples

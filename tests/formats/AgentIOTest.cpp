@@ -211,7 +211,7 @@ TEST(AgentIO, EveryEditReachesTheFile)
 
 TEST(AgentIO, WhatSaysTheSameKeepsItsBytes)
 {
-    // Other tools order tags in their own way, compress in their own way, and leave something behind the last one.
+    // Other tools order tags in their own way, compress in their own way, and leave something after the last one.
     std::vector<PrayChunk> chunks = MixedChunks();
     Bytes tags = chunks[0].data.Get();
     tags.push_back('x');

@@ -114,7 +114,7 @@ TEST(ContainerFile, ListsTheScriptsOfCreatures1)
 
 TEST(ContainerFile, ListsTheScriptsOfCreatures2)
 {
-    // Damage after the scripts, and bytes behind the last block, don't matter.
+    // Damage after the scripts, and bytes after the last block, don't matter.
     const std::string cut = Block("agnt", kAgentNumbers + Z("") + Z("") + Z("install") + Z("") + U16(1) + "event");
     EXPECT_THAT(List(kCob2 + cut + "rest"),
                 ElementsAre("cob2:0:install | Toy - Install Script | inst,setv toys 1",
@@ -199,7 +199,7 @@ TEST(ContainerFile, AnUnchangedScriptGoesBackAsItWas)
     EXPECT_EQ(SaveEventScript("setv,ov00 1", "setv ov00 1"), FileWithEventScript("setv ov00 1"));
     EXPECT_EQ(SaveEventScript("setv  ov00 1", "setv ov00 1"), FileWithEventScript("setv ov00 1"));
 
-    // So does what another program has put behind an agent's tags.
+    // So does what another program has put after an agent's tags.
     PrayFormat::PrayChunk agent = Chunk("AGNT", "a", kTwoScripts);
     ChunkData::Bytes bytes = agent.data.Get();
     bytes.push_back('x');
