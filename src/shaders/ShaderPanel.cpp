@@ -334,7 +334,7 @@ bool ShaderPanel::Load(const wxString& path, wxString& error)
     if (IsPack(path) ? LoadCeshadFile(path, reason) : LoadGlslFile(path, reason))
         return true;
     if (!IsPack(path) && m_glslPath.empty()) {
-        // The file is the source's place also when only a recovery copy can be had.
+        // The file is the source's place even when only a recovery copy can be had.
         TakeName(path);
         m_glslPath = path;
         m_title = wxFileName(path).GetFullName();

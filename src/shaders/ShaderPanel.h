@@ -14,7 +14,7 @@ class wxButton;
 class wxStyledTextCtrl;
 class wxTextCtrl;
 
-/// The editor of a shader: its source, which it has compiled into a pack for the newer games, and a log of what came of
+/// The editor of a shader: its source, which is compiled into a pack for the newer games, and a log of what came of
 /// that. The pack goes into a file, into the running game, or into an agent that installs it.
 class ShaderPanel : public DocumentPanel
 {
@@ -31,8 +31,8 @@ public:
                         wxString& error);
     /// @}
 
-    /// Saves the source to its file, or asks for one. False when the user cancels, or when it fails, which the log
-    /// tells.
+    /// Saves the source to its file, or asks for one. False when the user cancels, or when it fails; the log then
+    /// says why.
     bool SaveGlsl();
     bool WriteGlsl(const wxString& path, wxString& error);
 
@@ -100,7 +100,7 @@ private:
     wxString m_sourcePath;    ///< what was opened
     wxString m_installedPath; ///< of the pack that this editor has put into a game
     wxString m_title = "Untitled Shader";
-    bool m_isMarkedModified = false; ///< also without a change to the text
+    bool m_isMarkedModified = false; ///< even without a change to the text
 
     std::vector<std::uint8_t> m_pack; ///< empty until a build works, and again when one fails
     std::string m_compiledSource;     ///< what the pack was built from

@@ -56,7 +56,7 @@ bool IsFile(const fs::path& path)
     return fs::is_regular_file(path, ignored);
 }
 
-/// A compiler that comes with the program, else one on the PATH.
+/// A compiler that comes with the program, or else one on the PATH.
 fs::path ResolveTool(const std::string& name, const fs::path& ownFolder = {})
 {
     for (const fs::path& folder : {ownFolder, fs::path()}) {
@@ -69,7 +69,7 @@ fs::path ResolveTool(const std::string& name, const fs::path& ownFolder = {})
     return FindProgram(name);
 }
 
-/// Replaces every occurrence, also where the new text holds the old one. Gives how many there were.
+/// Replaces every occurrence, even where the new text holds the old one. Gives how many there were.
 int ReplaceAll(std::string& text, std::string_view from, std::string_view to)
 {
     std::string result;
@@ -152,8 +152,8 @@ private:
         if (result.Succeeded())
             return true;
         if (m_output.empty())
-            m_output = run.tool.filename().string() + " gave no reason. It may have run out of memory, as when an "
-                                                      "included file has no end.";
+            m_output = run.tool.filename().string() + " gave no reason. It may have run out of memory, as happens when "
+                                                      "an included file never ends.";
         if (result.error.empty())
             return Refuse(Fail(run.stage, run.audience, run.failure, m_output));
         return Refuse(

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string_view>
 
-/// Works out a constant whole number as the C preprocessor writes them, such as "(2 << 3) + 0x10u". Comparisons and
+/// Works out a constant whole number, written as for the C preprocessor, such as "(2 << 3) + 0x10u". Comparisons and
 /// conditions aren't known.
 ///
 /// It reads from the start of the text as far as that is an expression. `AtEnd` tells whether anything follows.
@@ -21,7 +21,7 @@ public:
 private:
     /// Reads operators of a level and all that bind more closely.
     bool Binary(std::size_t level, std::int64_t& value);
-    /// The operator of that level that stands here, or 0. Goes behind it.
+    /// The operator of that level that stands here, or 0. Moves past it.
     char TakeOperator(std::size_t level);
     bool Unary(std::int64_t& value);
     bool Primary(std::int64_t& value);

@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-/// A shader says how it wants to be drawn by macros: `CESHAD_SCENE`, and `CESHAD_BLEED` with one for each side. What
-/// they are worth, only the preprocessor knows. So it gets the shader with lines at its end in which they stand.
+/// A shader says how it wants to be drawn by macros: `CESHAD_SCENE`, and `CESHAD_BLEED` with one for each side. Only
+/// the preprocessor knows their values, so it gets the shader with lines at its end that name them.
 namespace CeshadBuilder {
 
 /// What the preprocessor has to read.

@@ -31,7 +31,7 @@ struct Entry
     std::uint32_t size;
 };
 
-/// A container with any table and `extra` bytes behind it.
+/// A container with any table and `extra` bytes after it.
 std::vector<std::uint8_t> Container(std::uint32_t count, const std::vector<Entry>& entries, std::size_t extra = 0)
 {
     std::vector<std::uint8_t> bytes = Bytes("CESHADPK");
