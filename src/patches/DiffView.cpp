@@ -53,8 +53,8 @@ wxStaticText* MakeLabel(wxWindow* parent)
                             wxST_NO_AUTORESIZE | wxST_ELLIPSIZE_END);
 }
 
-/// The rows as the text of a control. It would begin another line at a carriage return, and the sides would no longer
-/// stand line against line.
+/// The rows as the text of a control, which would begin another line at a carriage return: the sides would no
+/// longer stand line against line.
 std::string JoinRows(const std::vector<DiffLine>& lines)
 {
     std::string text;

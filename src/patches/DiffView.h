@@ -35,7 +35,7 @@ public:
 
     /// What the summary says when nothing differs.
     void SetIdenticalMessage(const wxString& message) { m_identicalMessage = message; }
-    /// The height with which it shows so many lines of the texts.
+    /// The height with which it shows that many lines of the texts.
     int GetHeightFor(int lines) const;
     /// The row with the summary, for its owner's controls.
     wxSizer& GetBottomRow() { return *m_bottomRow; }

@@ -36,7 +36,7 @@ void GameScriptReader::ReadNext()
 
 void GameScriptReader::Finish(bool isWhole)
 {
-    // What follows may ask the user, who may begin anew meanwhile.
+    // What follows may ask the user, who may start again in the meantime.
     const Then then = std::exchange(m_then, {});
     then(std::exchange(m_scripts, {}), isWhole);
 }

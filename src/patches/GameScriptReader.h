@@ -13,7 +13,7 @@ class IAppFrame;
 class GameScriptReader
 {
 public:
-    /// `isWhole` is false when a script couldn't be read. Those behind it aren't asked for then.
+    /// `isWhole` is false when a script couldn't be read. Those after it aren't asked for then.
     using Then = std::function<void(PatchStatus::GameScripts scripts, bool isWhole)>;
 
     explicit GameScriptReader(IAppFrame& frame) : m_frame(frame) {}

@@ -18,7 +18,7 @@ NotesBar::NotesBar(wxWindow* parent, std::function<void()> closed) : wxPanel(par
 {
     auto* icon = new wxStaticBitmap(this, wxID_ANY, wxArtProvider::GetBitmapBundle(wxART_INFORMATION, wxART_BUTTON));
     m_text = new WrappingText(this, wxTE_READONLY | wxBORDER_NONE);
-    // A scroll bar that doesn't hide tells that there is more to read.
+    // A scroll bar that doesn't hide shows that there is more to read.
     gtk_scrolled_window_set_overlay_scrolling(GTK_SCROLLED_WINDOW(m_text->GetHandle()), FALSE);
     SetAccessibleName(*m_text, "What you should know");
     auto* close = new wxButton(this, wxID_ANY, "Close", wxDefaultPosition, wxDefaultSize, wxBU_EXACTFIT);

@@ -6,7 +6,7 @@
 
 class wxTextCtrl;
 
-/// Tells the user something above a document until it is closed. Of long notes it shows a few lines, which scroll.
+/// Shows the user notes above a document until they are closed. Long ones get a few lines, and scroll.
 class NotesBar : public wxPanel
 {
 public:

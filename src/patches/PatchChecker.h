@@ -13,7 +13,7 @@ public:
     /// `changed` is called whenever there is more to show. The patch must outlive this.
     PatchChecker(IAppFrame& frame, const WorldPatch::PatchFile& patch, std::function<void()> changed);
 
-    /// Begins anew. What another check still waits for is given up.
+    /// Starts over. What another check still waits for is given up.
     void Start();
     const PatchCheck& Get() const { return m_check; }
 

@@ -65,7 +65,7 @@ PatchEditorPanel::PatchEditorPanel(wxWindow* parent, IAppFrame& frame, int numbe
 PatchEditorPanel::~PatchEditorPanel()
 {
     m_autosave.reset(); // Its end may write a copy of what stands on the pages.
-    // The controls use the members, also while they are destroyed.
+    // The controls use the members, even while they are being destroyed.
     DestroyChildren();
 }
 

@@ -90,7 +90,7 @@ private:
     std::string m_fileText;
     WorldPatch::PatchFile m_patch; ///< what the text says
     bool m_isModified = false;
-    bool m_isPopulating = false; ///< the text page changes, but not by the user
+    bool m_isPopulating = false; ///< the program is changing the text page
     PatchChecker m_checker;
     PatchRows m_rows;
     NotesBar* m_infoBar = nullptr;

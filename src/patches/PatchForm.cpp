@@ -90,7 +90,7 @@ PatchForm::PatchForm(wxWindow* parent, IAppFrame& frame, const PatchRows& rows, 
     SetSizer(sizer);
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
-        CallAfter(&PatchForm::ScrollToRows); // A form that has just come up has no size before.
+        CallAfter(&PatchForm::ScrollToRows); // A form that has just come up has no size until then.
     });
 }
 

@@ -33,7 +33,7 @@ public:
     PatchHeader& Header() { return *m_header; }
     /// Shows what keeps the patch from being read, besides the problems of the header's fields.
     void ShowProblems(const std::vector<std::string>& errors);
-    /// Shows the rows anew, as after a check. The same one stays selected, or else the first is.
+    /// Shows the rows anew, as after a check. The selected one stays selected, or else the first gets selected.
     void ShowRows();
     /// Selects a row and brings it into view, with what it does.
     void SelectRow(int row);

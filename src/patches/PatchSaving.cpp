@@ -54,7 +54,7 @@ bool PatchEditorPanel::Read(const wxString& path, wxString& error)
 
 bool PatchEditorPanel::Load(const wxString& path, wxString& error)
 {
-    // The file is the patch's place also when only a recovery copy can be had.
+    // The file is the patch's place even when only a recovery copy can be had.
     m_path = path;
     if (Read(path, error))
         return true;

@@ -52,7 +52,7 @@ struct DiffResult
 
 namespace DiffEngine {
 
-/// The lines without their line ends, "\r\n" as well. Behind a last line end there is none. They point into the text.
+/// The lines without their line ends, "\r\n" as well. No line follows a final line end. They point into the text.
 std::vector<std::string_view> SplitLines(std::string_view text);
 
 /// Compares an old text, on the left, with a new one. Once it is told to stop, the result is of no use.

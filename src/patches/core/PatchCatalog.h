@@ -31,7 +31,7 @@ struct ChoiceState
 std::vector<ChoiceState> ResolveChoices(const std::vector<CatalogEntry>& catalog,
                                         const std::map<std::string, bool>& choices);
 
-/// A hash of the text's bytes, as 16 hexadecimal digits. It finds changes; it doesn't protect from forgery.
+/// A hash of the text's bytes, as 16 hexadecimal digits. It finds changes; it doesn't protect against forgery.
 std::string ContentHash(std::string_view text);
 
 /// The same of just what a patch does: comments, blank lines and the kind of line ends don't count.

@@ -61,7 +61,7 @@ private:
 struct HunkState
 {
     bool present = false;    ///< the script already shows the replacement
-    bool applicable = false; ///< the original can be replaced without doubt
+    bool applicable = false; ///< the original can be replaced unambiguously
 };
 
 HunkState StateOf(const Hunk& hunk, const FragmentFinder& script)

@@ -7,7 +7,7 @@
 
 namespace WorldPatch {
 
-/// How an operation stands to the script that it names.
+/// How an operation relates to the script that it names.
 enum class OpState : int
 {
     WouldApply,
@@ -27,7 +27,7 @@ struct Evaluation
 /// What an operation would do to a script, compared byte for byte. `text` is empty when the script isn't `present`.
 Evaluation Evaluate(const ScriptOp& op, bool present, std::string_view text);
 
-/// At how many places the fragment begins, also where it overlaps itself.
+/// At how many places the fragment begins, even where it overlaps itself.
 std::size_t CountOf(std::string_view text, std::string_view fragment);
 
 /// Whether a patch can be undone by another patch.

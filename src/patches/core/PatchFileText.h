@@ -18,7 +18,7 @@ struct OpSpan
 };
 
 /// Finds each of the operations that `WorldPatch::ParsePatch` reads, in the same order, and the place for a new one:
-/// before the run section, else at the end.
+/// before the run section, or else at the end.
 void Follow(std::string_view text, std::vector<OpSpan>& spans, std::size_t& insertAt);
 
 /// The text with one more operation, set apart by blank lines. The operation's lines end with bare line feeds.

@@ -39,12 +39,12 @@ std::string NumberValue(std::string_view name);
 /// The number that a new file gets to run after all others, such as "03".
 std::string NextNumber(std::span<const FolderFile> files);
 
-/// What speaks against saving a patch under this name beside the other files of its folder, a sentence each: they have
+/// Reasons against saving a patch under this name beside the other files of its folder, a sentence each: they have
 /// its number, or change the same scripts later. `scripts` are those of the game, as far as they are known.
 std::vector<wxString> FindClashes(std::string_view name, const WorldPatch::PatchFile& patch,
                                   const PatchStatus::GameScripts& scripts, std::span<const FolderFile> files);
 
-/// Part of a file name made from a title: at most 40 small letters, digits and single underscores.
+/// Part of a file name made from a title: at most 40 lower-case letters, digits and single underscores.
 wxString Slug(const wxString& title);
 
 } // namespace PatchFolder

@@ -20,7 +20,7 @@ struct Line
     bool IsComment() const { return text.starts_with('*'); }
 };
 
-/// All lines. Behind a last line feed there is none.
+/// All lines. No line follows a final line feed.
 std::vector<Line> ReadLines(std::string_view text);
 
 /// The lines that aren't blank and aren't comments.
@@ -35,7 +35,7 @@ std::string FirstWord(std::string_view text);
 /// Takes four whole numbers off the text. Each ends where it can't go on, so "9," reads as 9.
 std::optional<ScriptKey> TakeClassifier(std::string_view& text);
 
-/// Reads the classifier that follows the line's first word. Whatever stands behind it doesn't matter. `classifier`
+/// Reads the classifier that follows the line's first word. Whatever stands after it doesn't matter. `classifier`
 /// stays as it was when there is none.
 bool ParseClassifier(std::string_view line, std::string& classifier);
 

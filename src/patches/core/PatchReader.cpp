@@ -49,7 +49,7 @@ bool IsPlusLine(std::string_view text)
     return text == "+" || text.starts_with("+ ");
 }
 
-/// What stands behind the "- " or "+ " of a line; nothing behind a lone "+".
+/// What stands after the "- " or "+ " of a line; nothing after a lone "+".
 std::string AfterMarker(std::string_view text)
 {
     return std::string(text.substr(std::min<std::size_t>(text.size(), 2)));

@@ -32,7 +32,7 @@ enum class CobCheckState : int
     Reading,
 };
 
-/// What is known of how a patch stands to the game.
+/// What is known of how a patch relates to the game.
 struct PatchCheck
 {
     CheckState checkState = CheckState::NotChecked;

@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-/// Tells how a patch stands to a world whose scripts were read before.
+/// Tells how a patch relates to a world whose scripts were read before.
 namespace PatchStatus {
 
 /// The scripts that the game returned, by classifier. Empty ones don't exist in the game.
@@ -21,7 +21,7 @@ bool ParseClassifier(std::string_view key, int& family, int& genus, int& species
 /// Answers requests for scripts from those read before, which must outlive it. Refuses every other request.
 WorldPatch::ScriptRunner ReaderOf(const GameScripts& scripts);
 
-/// How one operation stands to the script that it names.
+/// How one operation relates to the script that it names.
 struct OpStatus
 {
     WorldPatch::OpState state = WorldPatch::OpState::CannotApply;
@@ -56,7 +56,7 @@ struct CobRemoveScript
     std::string text; ///< empty when the agent has none
 };
 
-/// How a cob line stands to one remove script.
+/// How a cob line relates to one remove script.
 struct CobMatch
 {
     std::size_t scriptIndex = 0;

@@ -102,7 +102,7 @@ Alignment Align(std::string_view oldText, std::string_view editedText, const CAO
             if (editedIndex > 0) {
                 const std::string_view gap = hasPlace && place > 0 ? GapBefore(place, oldText, alignment.oldCommands)
                                                                    : GapBefore(editedIndex, editedText, edited);
-                // The gap behind a bracket may be empty. Another command could stand before it now.
+                // The gap after a bracket may be empty. Another command could stand before it now.
                 const bool wouldJoin =
                     gap.empty() && kEndsWord.find(alignment.newText.back()) == std::string_view::npos;
                 alignment.newText += wouldJoin ? "," : gap;

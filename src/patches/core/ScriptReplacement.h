@@ -34,7 +34,8 @@ enum class Replacement
     OldLost,     ///< the game has neither script
 };
 
-/// Removes the old script and calls `install` for the new one. Unless that is in the game then, puts the old one back.
+/// Removes the old script and calls `install` for the new one. Puts the old one back unless the new one is then in the
+/// game.
 Replacement ReplaceScript(const std::string& classifier, const std::string& old,
                           const std::function<Installed()>& install, const ScriptRunner& runner);
 

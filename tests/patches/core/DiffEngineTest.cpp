@@ -132,7 +132,7 @@ TEST(DiffEngine, ComparesBytesWhileThatTakesNoGreatEffort)
     std::set<int> rows;
     for (const InlineChange& change : result.leftInline)
         rows.insert(change.line);
-    // The first of the large changes is worth it, and the small one behind them always.
+    // The first of the large changes is worth it, and the small one after them always is.
     EXPECT_THAT(rows, ElementsAre(0, 10));
 }
 
