@@ -8,7 +8,7 @@ class wxWindow;
 void BringToFront(const wxWindow& window);
 void BringToFront(GtkWidget* handle); ///< also a window that only GTK knows
 
-/// Whether the user works in another program now, as far as the desktop tells.
+/// Whether the user works in another program now, as far as the desktop can tell.
 bool IsUserElsewhere();
 
 /// Whether the user keeps a window above all others. It hides what comes up below, and may get the keyboard from what

@@ -8,9 +8,9 @@
 /// Keeps keys from a dialog that comes up under typing hands: they are meant for the text before it, and would answer
 /// the dialog unread. It takes the first key after the keyboard has rested.
 ///
-/// Whoever has just pressed F11 or Ctrl+S isn't typing, and can answer what follows at once. So can whoever has pressed
-/// Return in Find, say, and reads "not found". Whoever comes from another program may have been typing there, and first
-/// sees a message.
+/// A user who has just pressed F11 or Ctrl+S isn't typing, and can answer what follows at once. So can one who has
+/// pressed Return in Find, say, and reads "not found". A user who comes from another program may have been typing
+/// there, and first sees a message.
 class EarlyKeys
 {
 public:

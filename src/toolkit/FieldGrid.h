@@ -32,7 +32,7 @@ public:
     /// A box with a text of its own.
     wxCheckBox& AddCheckBox(const wxString& label, const wxString& text);
 
-    /// A number behind a box that says whether it is there.
+    /// A number after a box that says whether it is there.
     struct OptionalField
     {
         wxCheckBox& box;

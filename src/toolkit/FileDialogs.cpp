@@ -114,7 +114,7 @@ struct DialogEnd
 };
 using DialogHandle = std::unique_ptr<FileDialog, DialogEnd>;
 
-/// "*.cos" as a pattern that "BELL.COS" matches too, and "*.*" as one for all names, also without a dot.
+/// "*.cos" as a pattern that "BELL.COS" matches too, and "*.*" as one for all names, even without a dot.
 wxString WithoutCase(const wxString& pattern)
 {
     if (pattern == "*.*")
@@ -142,7 +142,7 @@ void OfferFilesInAnyCase(wxFileDialog& dialog)
 /// wide as they are otherwise: with a large font the button that accepts lies beyond the screen.
 void LetBeNarrow(GtkWidget* window, gpointer = nullptr)
 {
-    if (G_OBJECT_TYPE(window) == GTK_TYPE_SCROLLED_WINDOW) { // and none that derives from it, as the list of places
+    if (G_OBJECT_TYPE(window) == GTK_TYPE_SCROLLED_WINDOW) { // and none that derives from it, like the list of places
         gtk_scrolled_window_set_policy(GTK_SCROLLED_WINDOW(window), GTK_POLICY_AUTOMATIC, GTK_POLICY_AUTOMATIC);
     } else if (GTK_IS_SEARCH_ENTRY(window)) {
         gtk_entry_set_max_width_chars(GTK_ENTRY(window), gtk_entry_get_width_chars(GTK_ENTRY(window)));

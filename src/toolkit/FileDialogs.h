@@ -23,11 +23,11 @@ enum class NewName
     KeepsAny,      ///< the same, but any extension will do
 };
 
-/// Asks where to save a file. No file is replaced unasked.
+/// Asks where to save a file. No file is replaced without asking.
 wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& name,
                         const wxString& filters, NewName rule = NewName::GetsExtension);
 
-/// Asks for a file that gets something more, or is begun with it. A name without an extension gets that of the first
+/// Asks for a file to add something to, which may be a new one. A name without an extension gets that of the first
 /// filter.
 wxString AskForFileToExtend(wxWindow* parent, const wxString& title, const wxString& folder, const wxString& filters);
 
@@ -42,5 +42,5 @@ wxString AddExtension(const wxString& path, const wxString& filters, int filter)
 void ExportFile(wxWindow* parent, const wxString& title, const std::string& name, const wxString& filters,
                 std::span<const std::uint8_t> data);
 
-/// What to call a file of the games in any folder; empty when its name is none.
+/// What to call a file of the games in any folder; empty when its name can't be used.
 wxString ProposeFileName(const std::string& name);

@@ -5,8 +5,8 @@
 #include <wx/weakref.h>
 #include <wx/window.h>
 
-/// Keeps the keyboard in its window when the control that has it is disabled or hidden: no key would reach the window's
-/// commands otherwise. What the control lies in takes the keyboard until the control is back or the user goes
+/// Keeps the keyboard in its window when the control that has it is disabled or hidden: otherwise no key would reach
+/// the window's commands. What the control lies in takes the keyboard until the control is back or the user goes
 /// elsewhere.
 ///
 /// No other control gets it instead, as the next key might press a button.

@@ -33,8 +33,8 @@ void MakeRoomForTitles()
     g_object_unref(provider);
 }
 
-/// Lets the windows that stay on top do so, or else just above their parents. One of them may lie just where a dialog
-/// comes up. Nobody would see that the program waits for an answer.
+/// Lets the windows that stay on top do so, or keeps them just above their parents. On top, one of them could hide
+/// a dialog, and nobody would see that the program waits for an answer.
 void LetStayOnTop(bool onTop)
 {
     for (wxWindow* window : wxTopLevelWindows) {
@@ -84,7 +84,7 @@ protected:
         if (isRefusing)
             return wxID_CANCEL;
         ++open;
-        if (IsWaitingForClipboard()) // Until then wxWidgets keeps all input back, also from the dialog.
+        if (IsWaitingForClipboard()) // Until then wxWidgets keeps all input back, even from the dialog.
             gdk_event_handler_set([](GdkEvent* event, gpointer) { gtk_main_do_event(event); }, nullptr, nullptr);
         LetStayOnTop(false);
         WindowGeometry::FitToFont(*dialog);

@@ -60,12 +60,12 @@ ScrolledPage::ScrolledPage(wxWindow* parent, long directions)
     : wxScrolledWindow(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, directions | wxTAB_TRAVERSAL)
 {
     SetScrollRate(directions & wxHSCROLL ? FromDIP(kScrollStep) : 0, FromDIP(kScrollStep));
-    gtk_scrolled_window_set_overlay_scrolling(GTK_SCROLLED_WINDOW(m_widget), false); // So all see that there is more.
+    gtk_scrolled_window_set_overlay_scrolling(GTK_SCROLLED_WINDOW(m_widget), false); // The bar shows there is more.
     AddFilter(this);
     Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
         FitToWidth();
-        // A bar that comes for the height takes some of the width, of which wxWidgets tells late.
+        // A scroll bar for the height takes up some of the width, and wxWidgets is late to say so.
         CallAfter([this] {
             if (GetVirtualSize().x > GetClientSize().x) {
                 FitToWidth();
@@ -75,7 +75,7 @@ ScrolledPage::ScrolledPage(wxWindow* parent, long directions)
             if (!field || field == this || !IsDescendant(field))
                 return;
             wxChildFocusEvent focused(field);
-            HandleOnChildFocus(focused); // Nobody types into a field that is out of view now.
+            HandleOnChildFocus(focused); // so that nobody types into a field that is out of view
         });
     });
 }

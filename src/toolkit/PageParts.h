@@ -10,7 +10,7 @@ class wxButton;
 
 /// What the pages of documents have besides fields.
 
-/// A page that can be scrolled. It moves for the keyboard, but never under a click. The wheel moves it also over fields
+/// A page that can be scrolled. It moves for the keyboard, but never under a click. The wheel also moves it over fields
 /// and lists that have nothing to scroll themselves. Where it has little width, its `FieldGrid`s and `ButtonRow`s take
 /// more height instead.
 class ScrolledPage : public wxScrolledWindow, private wxEventFilter

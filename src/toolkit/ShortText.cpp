@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kMostLines = 30;
 
-/// Where the line behind the last one that is shown begins, or the end.
+/// Where the line after the last one that is shown begins, or the end.
 std::size_t FindEnd(const wxString& text)
 {
     std::size_t end = 0;

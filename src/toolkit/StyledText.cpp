@@ -110,7 +110,7 @@ void LeaveShortcutAlone(wxKeyEvent& event)
         event.SetAltDown(false);
 }
 
-/// The control would keep the key also where nothing can be typed, and nobody could go on from there.
+/// The control would keep the key even where nothing can be typed, and nobody could go on from there.
 void LeadOnByTab(wxKeyEvent& event)
 {
     auto* control = dynamic_cast<wxStyledTextCtrl*>(event.GetEventObject());

@@ -24,7 +24,7 @@ void SetBytes(wxStyledTextCtrl& control, std::string_view bytes);
 /// Replaces a stretch of the text, in one step for undo. The caret stays where the text around it goes.
 void ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_view bytes);
 
-/// Selects a stretch of the text and brings its end into view, also out of folded lines, with some lines around it.
+/// Selects a stretch of the text and brings its end into view, even out of folded lines, with some lines around it.
 void Select(wxStyledTextCtrl& control, int start, int end);
 
 /// Sets the user's font, the theme's colours, tabs and line numbers; all styles then look alike. The control gets the

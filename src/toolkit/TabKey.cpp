@@ -16,7 +16,7 @@ gboolean GoRoundInPane(GtkWidget* area, GtkDirectionType direction, void*)
     const bool couldReturn = gtk_widget_get_can_focus(focus); // Not what holds the keyboard for a disabled control.
     if (gtk_widget_child_focus(pane, direction) || !isTabKey || !couldReturn)
         return true;
-    for (GtkWidget* part = focus; part != pane;) { // The Tab key begins anew.
+    for (GtkWidget* part = focus; part != pane;) { // The Tab key starts over.
         part = gtk_widget_get_parent(part);
         gtk_container_set_focus_child(GTK_CONTAINER(part), nullptr);
     }
@@ -30,7 +30,7 @@ gboolean StayInPage(GtkNotebook* tabs, GtkDirectionType direction, void*)
 {
     GtkWidget* page = gtk_notebook_get_nth_page(tabs, gtk_notebook_get_current_page(tabs));
     const bool hasNext = page && gtk_widget_child_focus(page, direction);
-    if (!hasNext) // The tabs would lose the keyboard. The window begins anew instead.
+    if (!hasNext) // The tabs would lose the keyboard. The window starts over instead.
         g_signal_stop_emission_by_name(tabs, "focus");
     return hasNext;
 }

@@ -51,7 +51,7 @@ wxSize RoomForText(const wxWindow& control)
 /// What the window manager needs for a window's title, with an icon and buttons beside it.
 int WidthForTitle(const wxTopLevelWindow& window)
 {
-    constexpr int kButtons = 8; ///< as many times as high as the title
+    constexpr int kButtons = 8; ///< their width, as a multiple of the title's height
     const wxFont font = window.GetFont().Bold();
     int width = 0;
     int height = 0;
@@ -92,7 +92,7 @@ void SettleBeforeFirstShow(wxTopLevelWindow& window)
 
 wxPoint GetPlaceToRestore(const wxTopLevelWindow& window)
 {
-    // After some dialogs wxWidgets tells where the window is below its title bar.
+    // After some dialogs, wxWidgets gives the place of the window without its title bar.
     GdkWindow* shown = gtk_widget_get_window(window.GetHandle());
     if (!shown)
         return window.GetPosition();

@@ -19,7 +19,7 @@ void GoToLineEnd(GtkTextIter& place)
         gtk_text_iter_forward_to_line_end(&place);
 }
 
-/// Whether GTK finds no place for a break within a long stretch. Not every blank is one, nor only blanks are.
+/// Whether GTK finds no place for a break within a long stretch. Not every blank is one, and not only blanks are.
 bool HasLongWord(const GtkTextIter& start, const GtkTextIter& end)
 {
     const int length = gtk_text_iter_get_offset(&end) - gtk_text_iter_get_offset(&start);
@@ -67,7 +67,7 @@ WrappingText::WrappingText(wxWindow* parent, long style)
     : wxTextCtrl(parent, wxID_ANY, wxString(), wxDefaultPosition, wxDefaultSize, wxTE_MULTILINE | style)
 {
     GtkWidget* view = gtk_bin_get_child(GTK_BIN(GetHandle()));
-    // The field may get its text before its sizer gives it a size, and would break that behind each letter.
+    // The field may get its text before its sizer gives it a size, and would then break it after each letter.
     GtkAllocation room = {0, 0, 400, 100};
     gtk_widget_get_preferred_size(view, nullptr, nullptr);
     gtk_widget_size_allocate(view, &room);

@@ -13,8 +13,8 @@ typedef struct _GtkTextMark GtkTextMark;
 /// GTK takes quadratic time for a very long word, and somebody's data may be one. So a line with such a word in it is
 /// broken anywhere, which takes no more time than any other text. The text itself stays as it is.
 ///
-/// What users type or paste over a selection is one change. wxWidgets would first tell of a text without either, and
-/// who refuses the new one would give back that.
+/// What users type or paste over a selection is one change. wxWidgets would first report a text without either, and
+/// code that refuses the new one would bring that back.
 class WrappingText : public wxTextCtrl
 {
 public:

@@ -62,7 +62,7 @@ TEST_F(EarlyKeysTest, WhoIsTypingAnswersNothingBeforeTheKeyboardHasRested)
         }
         now += 600ms;
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(typed);
-        keys.OnDialog(true, now); // Who has just answered one reads the next.
+        keys.OnDialog(true, now); // A user who has just answered one reads the next.
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(typed);
     }
 }

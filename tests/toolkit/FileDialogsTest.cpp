@@ -64,7 +64,7 @@ public:
                 const auto& request = *reinterpret_cast<xcb_selection_request_event_t*>(event);
                 xcb_change_property(m_display, XCB_PROP_MODE_REPLACE, request.requestor, request.property,
                                     request.target, 8, 4, "bell");
-                // An event has 32 bytes, and this one tells fewer.
+                // An event has 32 bytes, and this type has fewer.
                 union {
                     xcb_selection_notify_event_t answer;
                     char bytes[32];
@@ -230,7 +230,7 @@ TEST(FileDialogs, AFileThatOnlyTheAddedExtensionLeadsToIsNotReplacedUnasked)
     const TemporaryFolder folder;
     const wxString existing = folder.Write("pet.cos", "tick 20").string();
     for (const NewName rule : {NewName::GetsExtension, NewName::KeepsAny}) {
-        const DialogAnswers answers({wxID_NO, wxID_YES}); // Who refuses chooses again.
+        const DialogAnswers answers({wxID_NO, wxID_YES}); // After a refusal, the user chooses again.
         const FileChoice choice((folder.Path() / "pet").string());
         EXPECT_EQ(AskForSaveFile(nullptr, "Save", {}, "ball", "Scripts (*.cos)|*.cos", rule), existing);
     }

@@ -42,7 +42,7 @@ TEST_F(WrappingTextTest, BreaksLinesWithVeryLongWordsAnywhere)
     wxString numbers;
     for (int i = 0; i < 2000; ++i) {
         words += "word ";
-        numbers += "12,"; // The toolkit never breaks a line behind such a comma.
+        numbers += "12,"; // The toolkit never breaks a line after such a comma.
     }
     const wxString text = words + "\n" + longWord + "\n\nx " + numbers + "\nend";
     field->SetValue(text);
