@@ -33,7 +33,7 @@ public:
     /// Does what the command's menu item does, unless that is disabled.
     void Run(int id);
 
-    /// Lets no command run any more. The window goes, and would take what the command is about along.
+    /// Lets no command run any more. The window is going, and takes along what the command would be about.
     void Stop() { m_isStopped = true; }
 
     /// Binds all commands to the window, and disables the menu items that have none.

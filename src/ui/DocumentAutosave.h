@@ -9,7 +9,7 @@
 class DocumentPanel;
 class IAppFrame;
 
-/// Keeps a recovery copy of a document's unsaved changes, for the case that the program ends without closing it. The
+/// Keeps a recovery copy of a document's unsaved changes, in case the program ends without closing it. The
 /// document owns it, and tells with `DocumentPanel::GetRecoveryContent` what the copy holds.
 class DocumentAutosave
 {

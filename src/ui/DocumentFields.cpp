@@ -14,7 +14,7 @@
 
 namespace {
 
-/// Where a member of something lies that may be gone.
+/// The place of a member of something that may be gone.
 template<typename Whole, typename Part>
 DocumentFields::Place<Part> PartOf(const DocumentFields::Place<Whole>& place, Part Whole::*part)
 {

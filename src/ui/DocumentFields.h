@@ -46,7 +46,7 @@ public:
 
     /// Shows what the document has. Nothing counts as edited by this.
     void Fill();
-    /// Fills controls of the same page that send events meanwhile.
+    /// Fills controls of the same page that send events while they are filled.
     void FillQuietly(const std::function<void()>& fill);
 
 private:

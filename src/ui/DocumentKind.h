@@ -20,7 +20,7 @@ struct RecoveryNames
 struct DocumentKind
 {
     const char* word = "";                        ///< what questions call such a document; empty for scripts
-    std::span<const std::string_view> extensions; ///< in small letters, without a dot
+    std::span<const std::string_view> extensions; ///< in lower case, without a dot
     /// The number, from 0, tells the documents of this kind apart in one window.
     DocumentPanel* (*make)(wxWindow* parent, IAppFrame& frame, int number);
     std::optional<RecoveryNames> recovery = std::nullopt; ///< for the kinds whose unsaved changes are kept

@@ -51,7 +51,7 @@ bool TakeGameTextField(wxTextEntry& field, std::string& bytes, wxWindow* parent)
     field.ChangeValue(restored);
     wxMessageBox(UnmappableGameTextMessage(unmappable), "Character Not Supported", wxOK | wxICON_INFORMATION, parent);
 
-    // The control is still inserting and will put the caret behind what isn't there any more.
+    // The control is still inserting and will put the caret after text that isn't there any more.
     dynamic_cast<wxWindow&>(field).CallAfter([&field, caret] { field.SetInsertionPoint(caret); });
     return false;
 }

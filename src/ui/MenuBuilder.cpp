@@ -130,7 +130,7 @@ void AddTools(wxToolBar& toolBar, std::span<const Tool> tools)
 
 /// Some keys don't find their way to the menu item: text controls swallow those that change tabs, Ctrl+U, Ctrl+Shift+A
 /// and some that the user may choose, such as Ctrl+Home; the window list claims Ctrl with a digit, and GTK's menus take
-/// "Shift+=" for "+", and with a Russian keyboard know no key for Ctrl+comma. The frame's own table goes before all of
+/// "Shift+=" for "+", and with a Russian keyboard know no key for Ctrl+comma. The frame's own table comes before all of
 /// them.
 bool NeedsFrameTable(const wxAcceleratorEntry& entry)
 {

@@ -12,7 +12,7 @@ class wxButton;
 class PictureFileView : public wxPanel
 {
 public:
-    /// The buttons lead to the picture before and behind the one that is shown.
+    /// The buttons lead to the pictures before and after the one that is shown.
     PictureFileView(wxWindow* parent, const wxString& previous, const wxString& next);
 
     /// Shows a file's first picture. The file's data must stay until others are shown.

@@ -31,7 +31,7 @@ bool AskToRecover(IAppFrame& frame, const wxString& what, const wxString& title,
     return answer == wxYES && !isReplaced;
 }
 
-/// The document's name in quotes, behind the word for its kind if that has one.
+/// The document's name in quotes, after the word for its kind if that has one.
 wxString Describe(const DocumentKind& kind, const wxString& name)
 {
     return (*kind.word ? wxString(kind.word) + " " : wxString()) + "\"" + name + "\"";

@@ -10,7 +10,7 @@ class ShortcutCaptureDialog : public wxDialog
 public:
     ShortcutCaptureDialog(wxWindow* parent, const wxString& commandLabel, const wxString& currentAccelerator);
 
-    /// What the user pressed, after `ShowModal` has returned `wxID_OK`. Empty when the command shall have no shortcut.
+    /// What the user pressed, after `ShowModal` has returned `wxID_OK`. Empty when the command is to have no shortcut.
     const wxString& GetShortcut() const { return m_shortcut; }
 
 private:

@@ -24,11 +24,11 @@ namespace Shortcuts {
 using Overrides = std::map<wxString, wxString>;
 
 std::span<const ShortcutDef> Definitions();
-/// Keys that commands have besides, unless the user has given them to another one.
+/// Additional keys of commands, unless the user has given them to another one.
 std::vector<wxAcceleratorEntry> ExtraKeys();
 const ShortcutDef* Find(int commandId);
 
-/// Puts the user's choices in force.
+/// Puts the user's choices into effect.
 void SetOverrides(const Overrides& overrides);
 
 /// The keys of a command as text, such as "Ctrl+S"; empty for none.

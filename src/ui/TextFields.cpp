@@ -21,7 +21,7 @@ using Change = TextFieldHistory::Change;
 
 constexpr int kLongLine = 1'000;
 constexpr std::size_t kMostLetters = 2'000'000; ///< that a history keeps
-constexpr std::size_t kLettersForStep = 50;     ///< as much room as each step needs besides
+constexpr std::size_t kLettersForStep = 50;     ///< for the room that each step needs in addition
 
 int CountLettersInLine(GtkWidget* field)
 {
@@ -47,7 +47,7 @@ bool IsField(const wxWindow* window)
     return dynamic_cast<const wxSpinCtrl*>(window) || dynamic_cast<const wxTextEntry*>(window);
 }
 
-/// What stands in a text field; nothing when the window is none in which one can type.
+/// What stands in a text field; nothing when the window isn't one to type into.
 std::optional<std::wstring> ReadField(const wxWindow* window)
 {
     if (const auto* number = dynamic_cast<const wxSpinCtrl*>(window))
@@ -110,7 +110,7 @@ bool Continue(Change& step, const Change& change)
     return false;
 }
 
-/// The command that the user has these keys for, also where no menu has it; others aren't looked for.
+/// The command that the user has these keys for, even where no menu has it; others aren't looked for.
 int FindCommand(const wxKeyEvent& event)
 {
     std::vector<wxAcceleratorEntry> keys = Shortcuts::ExtraKeys();

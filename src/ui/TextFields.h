@@ -44,7 +44,7 @@ private:
     wxWeakRef<wxWindow> m_field;
     std::wstring m_text;
     bool m_isChanging = false;   ///< its user has typed, and not everyone has heard of it yet
-    bool m_isAnyChanged = false; ///< any field's text, also by the program, since `m_text` was read
+    bool m_isAnyChanged = false; ///< any field's text, by its user or the program, since `m_text` was read
     std::vector<std::pair<unsigned, unsigned long>> m_hooks; ///< on the signals that tell of such changes
     std::vector<Change> m_done;
     std::vector<Change> m_undone;

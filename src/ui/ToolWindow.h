@@ -9,7 +9,7 @@
 class wxCheckBox;
 class wxTextCtrl;
 
-/// A window beside the main window, such as a search or a reference. Closing it, also with Ctrl+W, only hides it, so
+/// A window beside the main window, such as a search or a reference. Closing it, even with Ctrl+W, only hides it, so
 /// that it comes back as the user left it.
 ///
 /// One that has to ask first overrides `MayClose`. One that has to end something binds `wxEVT_CLOSE_WINDOW` itself: it

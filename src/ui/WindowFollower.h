@@ -3,7 +3,7 @@
 class DocumentPanel;
 struct ThemeColors;
 
-/// What documents, panes and tool windows hear from the main window, and capabilities that derive from this. Each
+/// What documents, panes, tool windows and capabilities that derive from this hear from the main window. Each
 /// answers to what concerns it.
 class WindowFollower
 {
@@ -27,6 +27,6 @@ public:
 
     /// Another game was chosen. What belongs to the old one is void.
     virtual void OnGameChanged() {}
-    /// A connection to the window's game stands. The game may be another one than before.
+    /// A connection to the window's game stands. It may not be the same game as before.
     virtual void OnConnected() {}
 };

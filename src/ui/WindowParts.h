@@ -19,7 +19,7 @@ struct WindowParts
 
 /// One capability of the program in a main window.
 ///
-/// Its constructor adds to the window's parts. There is no window yet then, so the frame serves for nothing else until
+/// Its constructor adds to the window's parts. There is no window yet then, so the frame is of no other use until
 /// later. The capability owns the tool windows and whatever else it needs beside its panes and documents.
 class Capability
 {

@@ -6,7 +6,7 @@
 #include <stdexcept>
 #include <string>
 
-/// The control in a window that screen readers call so; null when none is shown.
+/// The control in a window that screen readers call by this name; null when none is shown.
 template<typename Control>
 Control* FindNamed(wxWindow& window, const std::string& name)
 {

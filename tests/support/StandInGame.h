@@ -20,8 +20,8 @@ enum class Mishap
     CutShort,         ///< sends half of the reply
     CloseUnanswered,  ///< closes without a byte
     Trickle,          ///< sends a byte now and then, for ever
-    TrailingLineFeed, ///< a line feed behind the text
-    TrailingNul,      ///< a NUL behind the text
+    TrailingLineFeed, ///< a line feed after the text
+    TrailingNul,      ///< a NUL after the text
     Refuse,           ///< calls every command invalid
     Vanish,           ///< closes and is gone
     BreakOff,         ///< sends half of the reply and is gone
