@@ -4,6 +4,8 @@
 #include "connection/GameConnection.h"
 #include "core/CrashHandler.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace {
@@ -13,24 +15,43 @@ constexpr std::chrono::seconds kTimeForLastWords(1);
 
 using EngineCopy = std::optional<CreatureConnection::EngineInstance>;
 
+/// Takes what fits out of a queue. The order stays.
+template<typename Item, typename Condition>
+std::deque<Item> TakeIf(std::deque<Item>& queue, Condition fits)
+{
+    const auto taken = std::ranges::stable_partition(queue, std::not_fn(fits));
+    std::deque<Item> items(std::make_move_iterator(taken.begin()), std::make_move_iterator(taken.end()));
+    queue.erase(taken.begin(), taken.end());
+    return items;
+}
+
 /// The worker's connection, made anew whenever a task is for another game or another running copy of it.
 class WorkerConnection
 {
 public:
     explicit WorkerConnection(std::stop_token stop) : m_connection(std::move(stop)) {}
 
-    bool Execute(GameVersion game, const EngineCopy& copy, const std::string& script, std::string& reply,
-                 int& errorCode)
+    /// Connects to the copy, unless it already has. False when the copy doesn't answer.
+    bool Reach(GameVersion game, const EngineCopy& copy)
     {
-        if (m_game != game || !IsSameCopy(m_copy, copy) || !m_connection.IsConnected() || !m_connection.IsCopyThere()) {
-            m_connection.Disconnect();
-            m_game = game;
-            m_copy = copy;
-            if (game == GameVersion::Unknown || !m_connection.ConnectToGame(game, copy))
-                return false;
-        }
+        if (m_game == game && IsSameCopy(m_copy, copy) && m_connection.IsConnected() && m_connection.IsCopyThere())
+            return true;
+        m_connection.Disconnect();
+        m_game = game;
+        m_copy = copy;
+        return game != GameVersion::Unknown && m_connection.ConnectToGame(game, copy);
+    }
+
+    /// Sends a script that was meant for the copy that was reached.
+    bool Execute(const EngineCopy& copy, const std::string& script, std::string& reply, int& errorCode)
+    {
         // Once the copy has been started again at another port, it only gets requests made since then.
-        return IsAtSamePort(copy, m_connection.GetCopy()) && m_connection.Execute(script, reply, errorCode);
+        if (!IsAtSamePort(copy, m_connection.GetCopy()))
+            return false;
+        const bool isAnswered = m_connection.Execute(script, reply, errorCode);
+        if (!isAnswered)
+            m_connection.Disconnect(); // The next script is only sent when the game answers again.
+        return isAnswered;
     }
 
 private:
@@ -194,10 +215,21 @@ void AsyncGameExecutor::WorkerFunc(const std::stop_token& stop)
         }
         std::string reply;
         int errorCode = 0;
-        const bool ok = connection.Execute(task.game, task.copy, task.script, reply, errorCode);
+        const bool isReached = connection.Reach(task.game, task.copy);
+        const bool ok = isReached && connection.Execute(task.copy, task.script, reply, errorCode);
         if (!ok)
             errorCode = 0; // A failed exchange isn't a withdrawn request.
+        std::deque<Task> others;
+        if (!isReached) { // All that wait for that copy would only wait as long, one after the other.
+            const std::lock_guard held(m_lock);
+            others = TakeIf(m_queue, [&](const Task& other) {
+                return other.lastWords.empty() && other.generation == task.generation &&
+                       IsSameCopy(other.copy, task.copy);
+            });
+        }
         Post(std::move(task), ok, std::move(reply), errorCode);
+        for (Task& other : others)
+            Post(std::move(other), false, {}, 0);
         if (!ok && m_unanswered)
             m_post(m_unanswered);
     }

@@ -81,6 +81,8 @@ bool C1C2SocketConnection::Run(const std::string& script, int timeoutMs, std::st
     if (!answer.usable) {
         if (!answer.reached)
             m_port = 0;
+        if (answer.isLate)
+            NoteLateAnswer();
         errorCode = -1;
         return Fail(ConnectionState::Error, answer.error);
     }
@@ -95,10 +97,11 @@ C1C2SocketConnection::Answer C1C2SocketConnection::Ask(const std::string& script
     Answer answer;
     std::string text;
     const ConnectionConfig config = GetConfig();
-    answer.usable =
+    const bool isEnded =
         detail::SendC1C2Request(m_port, detail::BuildC1C2Request("EXEC", script, m_game), config.ConnectTimeout(),
-                                timeoutMs, text, answer.error, answer.reached, m_stop, config.listener) &&
-        detail::ParseC1C2Reply(text, answer.reply, answer.error);
+                                timeoutMs, text, answer.error, answer.reached, m_stop, config.listener);
+    answer.isLate = answer.reached && !isEnded;
+    answer.usable = isEnded && detail::ParseC1C2Reply(text, answer.reply, answer.error);
     return answer;
 }
 

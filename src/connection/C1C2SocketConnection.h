@@ -27,6 +27,7 @@ private:
     struct Answer
     {
         bool reached = false;
+        bool isLate = false; ///< the bridge has the script, but the reply didn't come to its end in time
         bool usable = false;
         C1C2Reply reply;
         std::string error;

@@ -113,7 +113,7 @@ public:
     /// and `SilentCommandFailed`.
     bool Execute(const std::string& script, std::string& reply, int& errorCode);
     std::string GetLastError() const;
-    /// Whether the exchange failed because a newer game is still busy with the script: it may yet carry it out.
+    /// Whether the exchange failed because the game is still busy with the script: it may yet carry it out.
     bool IsAnswerLate() const;
 
     /// Whether a command that prints nothing when it works has failed, from what `Execute` gave for it.

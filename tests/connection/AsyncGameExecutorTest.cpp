@@ -238,6 +238,22 @@ TEST_F(AsyncGameExecutorTest, EndsAtOnceInTheMiddleOfItsWork)
     EXPECT_TRUE(events.IsEmpty()) << "requests that wait are dropped without a call";
 }
 
+TEST_F(AsyncGameExecutorTest, AGameThatHasFallenSilentIsAskedOnceForAllThatWait)
+{
+    executor->Execute("outv 1", Note());
+    ASSERT_TRUE(events.Run(1));
+    standIn.Misbehave(Mishap::Silence);
+    for (const char* script : {"outv 2", "outv 3", "outv 4", "outv 5"})
+        executor->Execute(script, Note());
+    ASSERT_TRUE(events.Run(4));
+    EXPECT_THAT(results, ElementsAre("ok 0 1", "failed 0 ", "failed 0 ", "failed 0 ", "failed 0 "));
+    EXPECT_THAT(standIn.Scripts(), ElementsAre("outs \"test\"", "outv 1", "outv 2", "outs \"test\""));
+    standIn.Misbehave(Mishap::None);
+    executor->Execute("outv 6", Note());
+    ASSERT_TRUE(events.Run(1));
+    EXPECT_EQ(results.back(), "ok 0 6");
+}
+
 TEST_F(AsyncGameExecutorTest, SaysLastWordsInTheirTurn)
 {
     executor->KeepLastWords("driving", {"outv 0"});

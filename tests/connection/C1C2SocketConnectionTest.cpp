@@ -116,15 +116,14 @@ TEST_F(C1C2SocketConnectionTest, TellsWhatBrokeAnExchange)
     for (const Case& c : cases) {
         SCOPED_TRACE(c.error);
         const bool succeeds = *c.error == '\0';
-        Configure([&](ConnectionConfig& config) {
-            const bool waits = c.mishap == Mishap::Silence || c.mishap == Mishap::Trickle;
-            config.timeoutMs = waits ? 100 : kForever;
-        });
+        const bool waits = c.mishap == Mishap::Silence || c.mishap == Mishap::Trickle;
+        Configure([&](ConnectionConfig& config) { config.timeoutMs = waits ? 100 : kForever; });
         ASSERT_TRUE(connection.Connect());
         game.Misbehave(c.mishap, 1);
         EXPECT_EQ(Send("dde: puts [an answer much longer than the header]"), succeeds);
         EXPECT_EQ(Error(), c.error);
         EXPECT_EQ(errorCode, succeeds ? 0 : -1);
+        EXPECT_EQ(connection.GetInfo().isAnswerLate, waits);
         EXPECT_EQ(connection.GetInfo().state, succeeds ? ConnectionState::Disconnected : ConnectionState::Error);
         if (succeeds) {
             EXPECT_EQ(reply, "an answer much longer than the header|");

@@ -202,6 +202,16 @@ TEST_F(GameConnectionTest, PrefersCreatures2AndSkipsACopyThatDoesNotRun)
     EXPECT_EQ(game.GetGameVersion(), GameVersion::Creatures1);
 }
 
+TEST_F(GameConnectionTest, ABusyOlderGameHasItsTimeToAnswer)
+{
+    StandInGame busy(GameVersion::Creatures2);
+    busy.SetDelay(1200);
+    busy.Misbehave(Mishap::Delay, -1, "dde:");
+    GameConnection game;
+    EXPECT_EQ(game.DetectAndConnect(), GameVersion::Creatures2);
+    EXPECT_TRUE(game.ConnectToGame(GameVersion::Creatures2, game.GetCopy()));
+}
+
 TEST_F(GameConnectionTest, StopsLookingWhenAsked)
 {
     StandInGame silent(GameVersion::Creatures2);
