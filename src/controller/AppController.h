@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/GameVersion.h"
-#include "toolkit/CallbackGuard.h"
 
 #include <wx/string.h>
 
@@ -70,5 +69,4 @@ private:
     std::unique_ptr<FindReplace> m_finder;
     std::unique_ptr<EditCommands> m_editing;
     std::unique_ptr<SettingsCommands> m_settings;
-    CallbackGuard m_guard;
 };
