@@ -78,6 +78,12 @@ void FileLooks::Take(const wxString& folder, FileSignatures& now)
     m_onAnswer(now);
 }
 
+std::optional<FileSignature> FileLooks::LookNow(const wxString& file)
+{
+    Ignore(file);
+    return m_urgent.Ask(FileUtil::ToNativePath(file), m_look);
+}
+
 void FileLooks::Ignore(const wxString& file)
 {
     for (auto& [folder, files] : m_awaited)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "toolkit/CallbackGuard.h"
+#include "toolkit/PatientLook.h"
 
 #include <wx/string.h>
 
@@ -9,6 +10,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 
 /// What tells one version of a file from another without reading it.
@@ -40,6 +42,9 @@ public:
     /// Looks at these files, except for those in folders that haven't answered yet.
     void Start(const std::set<wxString>& files);
 
+    /// Looks at this file alone, while the caller waits for a moment. Nothing where the folder doesn't answer.
+    std::optional<FileSignature> LookNow(const wxString& file);
+
     /// Drops what a look that is under way will say about this file: the caller has just looked itself.
     void Ignore(const wxString& file);
 
@@ -53,6 +58,7 @@ private:
     const Look m_look;
     const std::function<void(const FileSignatures&)> m_onAnswer;
     std::map<wxString, std::set<wxString>> m_awaited; ///< the files of each folder that hasn't answered
+    PatientLook<FileSignature> m_urgent;
     const std::shared_ptr<Mailbox> m_mailbox;
     CallbackGuard m_guard;
 };

@@ -203,6 +203,24 @@ TEST_F(FileChangeWatcherTest, AFolderThatDoesNotAnswerHoldsUpNobody)
     // The window goes while that one still waits.
 }
 
+TEST_F(FileChangeWatcherTest, NobodyWaitsLongBeforeATextIsUsed)
+{
+    app.disk->slowFolder = "gone";
+    const CaosEditorPanel& far = Open("gone/far.cos");
+    const CaosEditorPanel& near = Open("near.cos");
+    Write("gone/far.cos", "theirs\n");
+    Write("near.cos", "theirs\n");
+    {
+        const DialogAnswers none;
+        EXPECT_TRUE(app.watcher.AskAbout(far));
+        EXPECT_TRUE(app.watcher.AskAbout(far));
+        EXPECT_EQ(app.disk->slowLooks, 1);
+    }
+    const DialogAnswers answers({wxID_YES});
+    EXPECT_TRUE(app.watcher.AskAbout(near));
+    EXPECT_EQ(near.GetText(), "theirs\n");
+}
+
 TEST_F(FileChangeWatcherTest, WhatWasSavedSinceALookBeganIsNoChange)
 {
     app.disk->slowFolder = home.Path().filename();
