@@ -60,12 +60,12 @@ private:
     std::unique_ptr<GameSession> m_game;
     std::unique_ptr<EngineMenu> m_engines;
     std::unique_ptr<InjectToast> m_toast;
-    std::unique_ptr<ScriptInjector> m_injector;
     std::unique_ptr<DocumentOpener> m_opener;
     std::unique_ptr<ContainerOpener> m_containerOpener;
     std::unique_ptr<DocumentSaver> m_saver;
     std::unique_ptr<DocumentReloader> m_reloader;
     std::unique_ptr<FileChangeWatcher> m_fileWatcher;
+    std::unique_ptr<ScriptInjector> m_injector;
     std::unique_ptr<FindReplace> m_finder;
     std::unique_ptr<EditCommands> m_editing;
     std::unique_ptr<SettingsCommands> m_settings;

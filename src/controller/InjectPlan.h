@@ -17,6 +17,8 @@ struct InjectChoice
     bool remove = false;
 
     bool Includes(ScriptSectionKind kind) const;
+
+    bool operator==(const InjectChoice&) const = default;
 };
 
 /// One command for the game.
