@@ -64,6 +64,19 @@ TEST_F(SaveQuestionTest, AFailedSaveKeepsTheEditorOpenAndTheFileAsItWas)
     EXPECT_EQ(home.Read("bell.cos"), "old");
 }
 
+TEST_F(SaveQuestionTest, ACatalogueWhoseFileIsGoneCanStillBeSaved)
+{
+    editor.SetPlainText();
+    editor.Origin().SetSource(std::make_unique<FileSource>(Path("pet.catalogue")));
+    editor.GetTextControl().AddText(L"\u0436");
+    wxString error;
+    EXPECT_TRUE(editor.SaveToFile(Path("other.catalogue"), error)) << error;
+    EXPECT_EQ(home.Read("other.catalogue"), "\xEF\xBB\xBF\xD0\xB6");
+
+    home.Write("pet.catalogue", "This one is in the games' own letters.");
+    EXPECT_FALSE(editor.SaveToFile(Path("pet.catalogue"), error));
+}
+
 TEST_F(SaveQuestionTest, PutsAScriptBackWhereItBelongs)
 {
     editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("gone.cob"), "cob2:0:remove", ""));
