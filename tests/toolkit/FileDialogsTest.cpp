@@ -261,6 +261,17 @@ TEST(FileDialogs, TheNextOneBeginsWhereTheLastOneEndedOrInWhatIsLeftOfIt)
         AskForFile(nullptr, "Open", "All Files (*.*)|*.*");
     }
     EXPECT_TRUE(BeginsIn(folder.Path() / "stick/scripts"));
+    {
+        const std::string stick = folder.Path() / "stick";
+        const InDialog choose([&](wxDialog& dialog) {
+            auto* chooser = GTK_FILE_CHOOSER(dialog.GetHandle());
+            gtk_file_chooser_set_current_folder(chooser, stick.c_str());
+            EXPECT_TRUE(WaitUntil([&] { return dynamic_cast<wxFileDialog&>(dialog).GetPath() == stick; }));
+            gtk_dialog_response(GTK_DIALOG(dialog.GetHandle()), GTK_RESPONSE_ACCEPT);
+        });
+        EXPECT_EQ(AskForFolder(nullptr, "Choose"), stick);
+    }
+    EXPECT_TRUE(BeginsIn(folder.Path() / "stick"));
     std::filesystem::remove_all(folder.Path() / "stick");
     folder.Write("stick", "The desktop complains about a file in a folder's place.");
     EXPECT_TRUE(BeginsIn(folder.Path()));

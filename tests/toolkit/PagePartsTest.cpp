@@ -1,6 +1,7 @@
 #include "toolkit/PageParts.h"
 
 #include "support/Controls.h"
+#include "support/Desktop.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
 #include "toolkit/FieldGrid.h"
@@ -9,6 +10,7 @@
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
 #include <wx/button.h>
+#include <wx/combobox.h>
 #include <wx/frame.h>
 #include <wx/listctrl.h>
 #include <wx/stattext.h>
@@ -121,4 +123,32 @@ TEST(ScrolledPageTest, TakesMoreHeightWhereItHasLittleWidth)
         EXPECT_GT(second.GetPosition().y, first.GetPosition().y);
         EXPECT_GE(label.GetSize().y, 2 * label.GetCharHeight());
     }
+}
+
+TEST(FieldGrid, TheTabKeyPassesTheArrowOfAList)
+{
+    wxFrame frame(nullptr, wxID_ANY, "Test");
+    auto* page = new wxPanel(&frame);
+    page->SetSizer(new wxBoxSizer(wxVERTICAL));
+    FieldGrid& grid = FieldGrid::AddTo(*page);
+    wxComboBox& gallery = grid.AddChoosableText("Gallery:", "");
+    const wxTextCtrl& name = grid.AddText("Name:");
+    gallery.Append("bell");
+    ShowWindow(frame);
+    ASSERT_TRUE(WaitUntil([&] { return frame.IsActive(); }));
+    gallery.SetFocus();
+    Desktop::Press({"b", "Tab", "a"});
+    EXPECT_TRUE(WaitUntil([&] { return name.GetValue() == "a"; }));
+    EXPECT_EQ(gallery.GetValue(), "b");
+
+    // The list still opens by key.
+    gallery.SetFocus();
+    Desktop::Press({"alt+Down"});
+    EXPECT_TRUE(WaitUntil([&] {
+        gboolean isOpen = false;
+        g_object_get(gallery.GetHandle(), "popup-shown", &isOpen, nullptr);
+        return isOpen != 0;
+    }));
+    Desktop::Press({"Down", "Return"});
+    EXPECT_TRUE(WaitUntil([&] { return gallery.GetValue() == "bell"; }));
 }
