@@ -135,10 +135,32 @@ TEST_F(ShaderPanelTest, InstallsWhatWasTypedWhileItCompiled)
     CompileWell();
     Editor().AppendText("// changed\n");
     Press("Install to Game");
+    Name().SetValue("next"); // for the next one
     Editor().AppendText("// and again\n");
     ASSERT_TRUE(Says("Installed 'myshader'"));
     const std::string pack = folder.Read("game/My Shaders/myshader.ceshad");
     EXPECT_EQ(CeshadBuilder::Inspect(FileUtil::AsBytes(pack)).glsl, Source());
+}
+
+TEST_F(ShaderPanelTest, LeavesTheKeyboardWhereTheUserHasPutIt)
+{
+    const auto focus = [](wxWindow& window) {
+        window.SetFocus();
+        return WaitUntil([&] { return window.HasFocus(); });
+    };
+    auto& compile = Button("Compile");
+    ASSERT_TRUE(focus(compile));
+    Press("Compile");
+    EXPECT_TRUE(WaitUntil([&] { return Editor().HasFocus(); })) << "The button is disabled now.";
+    ASSERT_TRUE(Says("Compiled OK: "));
+
+    auto& elsewhere = *new wxButton(app.frame, wxID_ANY, "Elsewhere");
+    ASSERT_TRUE(focus(elsewhere));
+    Editor().AppendText("// changed\n");
+    Press("Install to Game");
+    Editor().AppendText("// and again\n"); // so it compiles twice
+    ASSERT_TRUE(Says("Installed 'myshader'"));
+    EXPECT_TRUE(elsewhere.HasFocus());
 }
 
 TEST_F(ShaderPanelTest, AsksBeforeItReplacesAnotherShaderInTheGame)
