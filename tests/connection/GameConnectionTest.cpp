@@ -136,6 +136,23 @@ TEST_F(NewerGameTest, TellsNoAnswerFromNothingInstalled)
     EXPECT_EQ(game.GetScript(2, 15, 1000, 9), std::nullopt);
 }
 
+TEST(GameScriptoriumTest, TakesNoPartOfAListForTheWhole)
+{
+    using Lists = GameConnection::NumberLists;
+    const struct
+    {
+        std::string reply;
+        std::optional<Lists> lists;
+    } cases[] = {
+        {"21 15\n\n7\n", Lists{{15, 21}, {}, {7}}},
+        {"21 15\n7", std::nullopt},
+        {"21 15\n\n7\n8", std::nullopt},
+        {"21 15\n\n7 Runtime error", std::nullopt},
+    };
+    for (const auto& [reply, lists] : cases)
+        EXPECT_EQ(GameConnection::ParseNumberLists(GameVersion::Creatures3, reply, 0, 3), lists) << reply;
+}
+
 TEST_F(OlderGameTest, TellsNoAnswerFromNothingInstalled)
 {
     standIn.Misbehave(Mishap::Refuse);
