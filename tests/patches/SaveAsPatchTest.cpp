@@ -32,6 +32,12 @@ protected:
         {
             obstacle ? otherwise(*obstacle) : then();
         }
+        void AddDocument(DocumentPanel& document, bool select) override
+        {
+            DocumentPanel* const before = activeDocument;
+            EditorAppFrame::AddDocument(document, select);
+            activeDocument = select ? &document : before;
+        }
     };
 
     SaveAsPatchTest()
@@ -87,6 +93,18 @@ TEST_F(SaveAsPatchTest, PutsTheChangesIntoAPatch)
     EXPECT_THAT(answers.texts[1].utf8_string(), HasSubstr("already has an operation for script 3 1 2 1."));
     ASSERT_EQ(patch->GetPatch().ops.size(), 1u);
     EXPECT_THAT(patch->GetText(), HasSubstr("va01 5"));
+}
+
+TEST_F(SaveAsPatchTest, LeavesTheKeyboardToAUserWhoWritesOn)
+{
+    Run(kScript);
+    CaosEditorPanel* editor = GetActiveEditor(app);
+    editor->Show();
+    editor->FocusContent();
+    ASSERT_TRUE(WaitUntil([] { return IsUserWriting(); }));
+    ASSERT_TRUE(WaitUntil([&] { return app.documents.size() == 2; }));
+    HandlePendingEvents();
+    EXPECT_EQ(GetActiveEditor(app), editor);
 }
 
 TEST_F(SaveAsPatchTest, SaysWhyThereIsNoPatch)
