@@ -48,6 +48,7 @@ void ScriptOpener::Open(const ScriptKey& key, int line, const SinceAsked& asked)
     });
     if (open != editors.end()) {
         ShowBesideTyping(m_frame, asked, [&](bool select) {
+            select = select && !m_panel.IsUserAtAnother(key);
             if (select)
                 ActivateEditor(m_frame, *open);
             GotoAndFlashLine(*open, line, !select);
@@ -132,9 +133,9 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
 void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, const SinceAsked& asked, bool maySelect)
 {
     const ScriptSourceKind source = m_panel.GetSource();
-    ++m_coming;
+    m_coming.insert(key);
     m_game.Fetch(key, m_guard.Wrap([=, this](LiveScripts::Outcome outcome, const std::string& script) {
-        --m_coming;
+        m_coming.erase(key);
         if (outcome == LiveScripts::Outcome::Withdrawn || m_panel.GetSource() != source)
             return;
         if (outcome == LiveScripts::Outcome::Unreachable)
@@ -143,7 +144,7 @@ void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, const SinceAsked&
             ReportError(m_frame, "Failed to fetch script " + ToString(key));
         else
             ShowBesideTyping(m_frame, asked, [&](bool select) {
-                select = select && maySelect;
+                select = select && maySelect && !m_panel.IsUserAtAnother(key);
                 GotoAndFlashLine(ShowGameScript(m_frame, key, script, select), line, !select);
             });
     }));

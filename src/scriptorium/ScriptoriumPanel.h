@@ -71,6 +71,10 @@ public:
 
     /// Selects a script, or its species when the event is -1, as soon as the tree has it.
     void NavigateToClassifier(int family, int genus, int species, int event);
+    /// Goes up whenever the user chooses something in the tree.
+    int GetChoiceCount() const { return m_choiceCount; }
+    /// Whether the next keys are meant for another script in the tree.
+    bool IsUserAtAnother(const ScriptKey& key) const;
 
     /// Brings what is known of a script up to date with its file.
     bool ReadFileAgain(const ScriptKey& key);
@@ -103,6 +107,8 @@ private:
     /// Says where the scripts come from.
     void ShowSource();
     void ShowTree(bool keepView = true);
+    /// Selects a place that the user hasn't chosen in the tree.
+    void Reveal(const ScriptPath& place);
     void ShowNothing(const wxString& title, const wxString& hint = {});
 
     /// Asks the game for what the user wants to see and isn't known yet.
@@ -133,8 +139,10 @@ private:
     bool m_loadWhenConnected = false;   ///< the user has asked for the scripts
     std::optional<ScriptPath> m_target; ///< to be selected when it is there
     std::optional<ScriptPath> m_branch; ///< to be unfolded with everything below it
-    int m_sourceCount = 0;              ///< goes up with each other source or game
-    std::set<ScriptKey> m_deleting;     ///< scripts that the game was asked to remove
+    int m_choiceCount = 0;
+    bool m_isRevealing = false;
+    int m_sourceCount = 0;          ///< goes up with each other source or game
+    std::set<ScriptKey> m_deleting; ///< scripts that the game was asked to remove
 
     CallbackGuard m_guard;
     LiveScripts m_game;

@@ -155,21 +155,22 @@ void SearchCommands::GoToClassifier()
     if (dialog.ShowModal() != wxID_OK)
         return;
     const ScriptKey key = {dialog.family, dialog.genus, dialog.species, dialog.event};
+    const int choiceCount = Scriptorium().GetChoiceCount();
     if (Scriptorium().GetSource() == ScriptSourceKind::Game) {
-        m_frame.WhenConnected(m_guard.Wrap([this, key, asked] { GoTo(key, asked); }));
+        m_frame.WhenConnected(m_guard.Wrap([=, this] { GoTo(key, asked, choiceCount); }));
         return;
     }
     ScriptPath place = PathOf(key);
     if (key.event < 0)
         place.pop_back();
-    ArriveAt(key, ScriptListing(Scriptorium().GetLibrary()).Has(place), asked);
+    ArriveAt(key, ScriptListing(Scriptorium().GetLibrary()).Has(place), asked, choiceCount);
 }
 
-void SearchCommands::GoTo(const ScriptKey& key, const SinceAsked& asked)
+void SearchCommands::GoTo(const ScriptKey& key, const SinceAsked& asked, int choiceCount)
 {
-    const auto arrive = m_guard.Wrap([this, key, asked](bool ok, const std::vector<int>& numbers) {
+    const auto arrive = m_guard.Wrap([=, this](bool ok, const std::vector<int>& numbers) {
         if (ok)
-            ArriveAt(key, std::ranges::count(numbers, key.event < 0 ? key.species : key.event) > 0, asked);
+            ArriveAt(key, std::ranges::count(numbers, key.event < 0 ? key.species : key.event) > 0, asked, choiceCount);
         else
             wxMessageBox(kNoAnswer, kGoTo, wxOK | wxICON_WARNING, m_frame.GetFrame());
     });
@@ -179,7 +180,7 @@ void SearchCommands::GoTo(const ScriptKey& key, const SinceAsked& asked)
         m_frame.GetAsyncExecutor().GetEventsAsync(key.family, key.genus, key.species, arrive);
 }
 
-void SearchCommands::ArriveAt(const ScriptKey& key, bool exists, const SinceAsked& asked)
+void SearchCommands::ArriveAt(const ScriptKey& key, bool exists, const SinceAsked& asked, int choiceCount)
 {
     if (!exists) {
         const wxString species = wxString::Format("%d %d %d", key.family, key.genus, key.species);
@@ -191,7 +192,8 @@ void SearchCommands::ArriveAt(const ScriptKey& key, bool exists, const SinceAske
         m_frame.ShowPane(Scriptorium(), true); // With the keyboard there, the next Backspace would delete a script.
     else
         Scriptorium().BringUp();
-    Scriptorium().NavigateToClassifier(key.family, key.genus, key.species, key.event);
+    if (choiceCount == Scriptorium().GetChoiceCount()) // The user may have chosen another script there by now.
+        Scriptorium().NavigateToClassifier(key.family, key.genus, key.species, key.event);
     if (key.event >= 0)
         Scriptorium().OpenScript(key, -1, asked);
 }

@@ -25,9 +25,10 @@ private:
     bool FetchClassifiers();
     void ChooseByName(const Classifiers& known);
     void GoToClassifier();
-    void GoTo(const ScriptKey& key, const SinceAsked& asked);
+    /// `choiceCount` is what the scriptorium said when the user asked.
+    void GoTo(const ScriptKey& key, const SinceAsked& asked, int choiceCount);
     /// Leads to what was asked for, or says that it doesn't exist.
-    void ArriveAt(const ScriptKey& key, bool exists, const SinceAsked& asked);
+    void ArriveAt(const ScriptKey& key, bool exists, const SinceAsked& asked, int choiceCount);
     void ForgetScripts();
 
     ScriptoriumPanel& Scriptorium() const;

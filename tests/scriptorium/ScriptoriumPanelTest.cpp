@@ -85,6 +85,19 @@ protected:
         ASSERT_TRUE(WaitUntil([&] { return panel.GetSelectedPlace() == place; }));
     }
 
+    /// Presses a key in the tree.
+    void Press(int key)
+    {
+        for (const auto& type : {wxEVT_KEY_DOWN, wxEVT_CHAR}) { // the second only if nobody wants the first
+            wxKeyEvent event(type);
+            event.SetEventObject(&tree);
+            event.m_keyCode = key;
+            event.m_uniChar = key;
+            if (tree.HandleWindowEvent(event))
+                return;
+        }
+    }
+
     CaosEditorPanel* WaitForEditor(std::size_t count = 1)
     {
         EXPECT_TRUE(WaitUntil([&] { return GetEditors(app).size() == count; }));
@@ -345,6 +358,42 @@ TEST_F(ScriptoriumPanelTest, LeavesTheSelectionWhereTheUserHasGoneWhileAScriptIs
     tree.SelectItem(Find({3, 1}, tree.GetRootItem()));
     ExpectTree("Scriptorium\n.2\n..15\n...1000\n....10\n..21\n.3\n..1\n");
     EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{3, 1}));
+}
+
+TEST_F(ScriptoriumPanelTest, KeysForAScriptThatIsStillToComeDoNothingToTheTree)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    Select({2, 15, 1000, 9});
+    game.SetDelay(300);
+    game.Misbehave(Mishap::Delay, 1, "sets va00 sorc");
+    Press(WXK_RETURN);
+    for (const int key : std::initializer_list<int>{'1', WXK_BACK, WXK_DELETE}) {
+        Press(key);
+        EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{2, 15, 1000, 9}));
+    }
+    tree.SelectItem(Find({2, 15, 1000, 10}, tree.GetRootItem()));
+    DialogAnswers answers({wxID_NO, wxID_NO});
+    Press(WXK_DELETE);
+    EXPECT_EQ(answers.texts.size(), 1u) << "another script";
+
+    WaitForEditor();
+    tree.SelectItem(Find({2, 15, 1000, 9}, tree.GetRootItem()));
+    Press(WXK_BACK);
+}
+
+TEST_F(ScriptoriumPanelTest, TakesNobodyBackToAScriptThatWasLookedForBefore)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    Select({2, 15, 1000});
+    game.SetDelay(300);
+    game.Misbehave(Mishap::Delay, 1, "gids spcs");
+    panel.NavigateToClassifier(2, 15, 1000, 9);
+    tree.SelectItem(Find({3}, tree.GetRootItem()));
+    panel.OpenScript({2, 21, 5, 1}, -1); // is answered after what the tree has asked
+    WaitForEditor();
+    EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{3}));
 }
 
 TEST_F(ScriptoriumPanelTest, KeepsAScriptThatTheGameDoesNotDelete)

@@ -280,6 +280,29 @@ TEST_F(SearchCommandsTest, OffersTheNamesOfTheGameInUse)
     EXPECT_THAT(offered, ElementsAre("Ball too"));
 }
 
+/// Fills in "Go To Classifier", which is open.
+void FillInGoTo(const std::vector<wxString>& numbers)
+{
+    auto& dialog = dynamic_cast<GoToClassifierDialog&>(*wxTopLevelWindows.GetLast()->GetData());
+    const std::vector<wxTextCtrl*> fields = FindAll<wxTextCtrl>(dialog);
+    for (std::size_t i = 0; i < fields.size(); ++i)
+        fields[i]->SetValue(numbers[i]);
+    EXPECT_TRUE(dialog.TransferDataFromWindow());
+}
+
+TEST_F(SearchCommandsTest, GoToClassifierLeavesAScriptThatIsChosenMeanwhile)
+{
+    scriptorium->NavigateToClassifier(2, 15, 7, 9);
+    ASSERT_TRUE(WaitUntil([&] { return scriptorium->GetSelectedPlace() == ScriptPath{2, 15, 7, 9}; }));
+    DialogAnswers answers({wxID_OK});
+    answers.onDialog = [] { FillInGoTo({"2", "15", "7", "10"}); };
+    app.GetCommands().Run(ID_ScriptoriumGoToClassifier);
+    wxTreeCtrl& tree = *FindAll<wxTreeCtrl>(*scriptorium).front();
+    tree.SelectItem(tree.GetItemParent(tree.GetSelection()));
+    EXPECT_TRUE(WaitUntil([&] { return GetEditors(app).size() == 1; }));
+    EXPECT_EQ(scriptorium->GetSelectedPlace(), (ScriptPath{2, 15, 7}));
+}
+
 TEST_F(SearchCommandsTest, SaysWhenAClassifierIsNotThere)
 {
     struct Case
@@ -297,14 +320,8 @@ TEST_F(SearchCommandsTest, SaysWhenAClassifierIsNotThere)
         standIn.Misbehave(c.mishap);
         DialogAnswers answers({wxID_OK, wxID_OK});
         answers.onDialog = [&] {
-            for (wxWindow* window : wxTopLevelWindows) {
-                if (auto* dialog = dynamic_cast<GoToClassifierDialog*>(window); dialog && answers.texts.size() == 1) {
-                    const std::vector<wxTextCtrl*> fields = FindAll<wxTextCtrl>(*dialog);
-                    for (std::size_t i = 0; i < fields.size(); ++i)
-                        fields[i]->SetValue(c.fields[i]);
-                    EXPECT_TRUE(dialog->TransferDataFromWindow());
-                }
-            }
+            if (answers.texts.size() == 1)
+                FillInGoTo(c.fields);
         };
         app.GetCommands().Run(ID_ScriptoriumGoToClassifier);
         EXPECT_TRUE(WaitUntil([&] { return answers.texts.size() == 2; }));
