@@ -6,6 +6,7 @@
 #include "core/GameText.h"
 #include "formats/AgentEdit.h"
 #include "formats/AgentTables.h"
+#include "formats/Positions.h"
 #include "toolkit/FileDialogs.h"
 
 #include <wx/filename.h>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "agenteditor/AgentItem.h"
 #include "formats/AgentImport.h"
+#include "formats/AgentItem.h"
 
 #include <wx/arrstr.h>
 

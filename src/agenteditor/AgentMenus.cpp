@@ -107,8 +107,7 @@ public:
     void AddForButton()
     {
         const std::optional<AgentItem> item = m_editor.Tree().GetCurrentItem();
-        const bool isInAgent = item && item->kind >= AgentItem::Agent && item->kind <= AgentItem::OtherStringTag;
-        if (isInAgent)
+        if (item && (item->kind == AgentItem::Agent || item->IsInAgent()))
             AddForBlock(item->block);
         if (item && item->kind == AgentItem::File && AddLink(*item))
             m_menu->AppendSeparator();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "agenteditor/AgentItem.h"
+#include "formats/AgentItem.h"
 
 #include <wx/menu.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "agenteditor/AgentItem.h"
 #include "editor/DocumentPage.h"
+#include "formats/AgentItem.h"
 
 #include <wx/string.h>
 

@@ -17,14 +17,14 @@
 AgentPages::AgentPages(wxWindow* parent, AgentPageHost& host) : wxSimplebook(parent), m_host(host)
 {
     AddPage(MakeEmptyPage(this, "Select an item in the tree to edit it."), wxString(), true);
-    m_agent = Add<AgentPropertiesPage>();
+    m_pageOf[AgentItem::AgentProperties] = Add<AgentPropertiesPage>();
     m_eggs = Add<EggPage>();
-    m_description = Add<DescriptionPage>();
-    m_dependency = Add<DependencyPage>();
-    m_script = Add<ScriptPage>();
-    m_otherTag = Add<OtherTagPage>();
-    m_file = Add<FilePage>();
-    m_unknownChunk = Add<UnknownChunkPage>();
+    m_pageOf[AgentItem::Description] = Add<DescriptionPage>();
+    m_pageOf[AgentItem::Dependency] = Add<DependencyPage>();
+    m_pageOf[AgentItem::InstallScript] = m_pageOf[AgentItem::RemoveScript] = Add<ScriptPage>();
+    m_pageOf[AgentItem::OtherIntTag] = m_pageOf[AgentItem::OtherStringTag] = Add<OtherTagPage>();
+    m_pageOf[AgentItem::File] = Add<FilePage>();
+    m_pageOf[AgentItem::UnknownChunk] = Add<UnknownChunkPage>();
     m_source = Add<PraySourcePage>();
     WindowGeometry::FitToFont(*this);
 }
@@ -97,37 +97,12 @@ void AgentPages::ApplyTheme(const ThemeColors& colours)
 AgentPage* AgentPages::ChoosePage(const AgentItem& item) const
 {
     const AgentDocument& document = m_host.GetDocument();
-    const AgentBlock* block = ItemAt(document.blocks, item.block);
-    const auto pageIf = [](bool condition, AgentPage* page) { return condition ? page : nullptr; };
-    switch (item.kind) {
-    case AgentItem::File:
-        return pageIf(ItemAt(document.files, item.index), m_file);
-    case AgentItem::UnknownChunk:
-        return pageIf(ItemAt(document.unknownChunks, item.index), m_unknownChunk);
-    case AgentItem::InstallScript:
-    case AgentItem::RemoveScript:
-        return pageIf(document.GetScript(item.GetScript()), m_script);
-    case AgentItem::AgentProperties:
-        return block && block->kind == AgentBlockKind::Eggs ? m_eggs : pageIf(block, m_agent);
-    case AgentItem::Description:
-        return pageIf(block && ItemAt(block->descriptions, item.index), m_description);
-    case AgentItem::Dependency:
-        return pageIf(block && ItemAt(block->dependencies, item.index), m_dependency);
-    case AgentItem::OtherIntTag:
-        return pageIf(block && ItemAt(block->otherInts, item.index), m_otherTag);
-    case AgentItem::OtherStringTag:
-        return pageIf(block && ItemAt(block->otherStrings, item.index), m_otherTag);
-    case AgentItem::Root:
-    case AgentItem::Agent:
-    case AgentItem::DescriptionsGroup:
-    case AgentItem::DependenciesGroup:
-    case AgentItem::ScriptsGroup:
-    case AgentItem::OtherTagsGroup:
-    case AgentItem::FilesGroup:
-    case AgentItem::UnknownChunksGroup:
-        break;
-    }
-    return nullptr;
+    const auto page = m_pageOf.find(item.kind);
+    if (page == m_pageOf.end() || !HasItem(document, item))
+        return nullptr;
+    const bool isOfEggs =
+        item.kind == AgentItem::AgentProperties && ItemAt(document.blocks, item.block)->kind == AgentBlockKind::Eggs;
+    return isOfEggs ? m_eggs : page->second;
 }
 
 void AgentPages::BringUp(AgentPage* page)

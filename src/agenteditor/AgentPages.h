@@ -1,8 +1,10 @@
 #pragma once
 
-#include "agenteditor/AgentItem.h"
+#include "formats/AgentItem.h"
 
 #include <wx/simplebook.h>
+
+#include <map>
 
 class AgentPage;
 class AgentPageHost;
@@ -49,13 +51,7 @@ private:
     AgentItem m_item;
     AgentPage* m_current = nullptr; ///< null while there is nothing to show
 
-    AgentPage* m_agent;
-    AgentPage* m_eggs;
-    AgentPage* m_description;
-    AgentPage* m_dependency;
-    AgentPage* m_script;
-    AgentPage* m_otherTag;
-    AgentPage* m_file;
-    AgentPage* m_unknownChunk;
+    std::map<AgentItem::Kind, AgentPage*> m_pageOf; ///< for the kinds that have one
+    AgentPage* m_eggs;                              ///< in place of the properties of other agents
     PraySourcePage* m_source;
 };

@@ -9,6 +9,7 @@
 #include "formats/AgentIO.h"
 #include "formats/AgentTables.h"
 #include "formats/CeAgent.h"
+#include "formats/Positions.h"
 #include "toolkit/FileDialogs.h"
 #include "ui/Documents.h"
 #include "ui/MenuBuilder.h"
@@ -94,9 +95,7 @@ std::optional<UnappliedSource> TakeSource(AgentDocument& document)
     if (!text || text->type != kSourceChunks || original->type != kSourceChunks)
         return std::nullopt;
     UnappliedSource source{std::string(FileUtil::AsText(text->data)), std::string(FileUtil::AsText(original->data))};
-    AgentItems chunks;
-    chunks.unknownChunks = {last - 1, last};
-    RemoveItems(document, chunks);
+    RemoveItems(document, {{AgentItem::UnknownChunk, 0, last - 1}, {AgentItem::UnknownChunk, 0, last}});
     return source;
 }
 /// @}

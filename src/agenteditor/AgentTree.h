@@ -1,6 +1,6 @@
 #pragma once
 
-#include "agenteditor/AgentItem.h"
+#include "formats/AgentItem.h"
 #include "ui/DocumentTree.h"
 
 /// The tree of an agent editor: all that the document has.
@@ -14,10 +14,8 @@ public:
 private:
     wxString MakeLabel(const AgentItem& item) const override;
     void Fill(const wxTreeItemId& root) override;
-    void FillAgent(const wxTreeItemId& root, int position);
+    /// Appends what the document has below an item.
+    void FillBelow(const wxTreeItemId& parent, const AgentItem& item);
 
     const AgentDocument& m_document;
 };
-
-/// Whether the document has what the item stands for.
-bool HasItem(const AgentDocument& document, const AgentItem& item);

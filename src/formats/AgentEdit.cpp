@@ -1,51 +1,46 @@
 #include "formats/AgentEdit.h"
 
-#include <set>
+#include "formats/Positions.h"
+
+#include <ranges>
 #include <string_view>
 
 namespace {
 
 using Order = AgentBlockOrderEntry;
 
-/// The names that no file of the document has any more once these files are gone.
-std::set<std::string, std::less<>> NamesThatVanish(const AgentDocument& document, const Positions& files)
+/// The names that no file of the document has any more once these items are gone.
+std::set<std::string, std::less<>> NamesThatVanish(const AgentDocument& document, const AgentItems& removed)
 {
-    std::set<std::string, std::less<>> names;
-    for (int index : files)
-        names.insert(document.files[static_cast<std::size_t>(index)].name);
-    names.erase("");
-    for (int index = 0; const AgentFileBlock& file : document.files)
-        if (!files.Contains(index++))
-            names.erase(file.name);
-    return names;
+    std::set<std::string, std::less<>> vanishing;
+    std::set<std::string, std::less<>> staying = {""};
+    for (AgentItem item{AgentItem::File}; const AgentFileBlock& file : document.files) {
+        (removed.contains(item) ? vanishing : staying).insert(file.name);
+        ++item.index;
+    }
+    std::erase_if(vanishing, [&](const std::string& name) { return staying.contains(name); });
+    return vanishing;
 }
 
 void AddDependenciesOnRemovedFiles(const AgentDocument& document, AgentItems& items)
 {
-    const auto names = NamesThatVanish(document, items.files);
+    const auto names = NamesThatVanish(document, items);
     if (names.empty())
         return;
-    for (int block = 0; block < static_cast<int>(document.blocks.size()); ++block) {
-        const auto& dependencies = document.blocks[static_cast<std::size_t>(block)].dependencies;
-        for (int index = 0; const AgentDependency& dependency : dependencies) {
+    for (AgentItem item{AgentItem::Dependency}; const AgentBlock& block : document.blocks) {
+        item.index = 0;
+        for (const AgentDependency& dependency : block.dependencies) {
             if (names.contains(dependency.file))
-                items.inBlocks[block].dependencies.Insert(index);
-            ++index;
+                items.insert(item);
+            ++item.index;
         }
+        ++item.block;
     }
 }
 
-void RemoveFromBlock(AgentBlock& block, const AgentItems::OfBlock& items)
+bool GoesWithAgent(const AgentItems& removed, const AgentItem& item)
 {
-    if (items.Empty())
-        return;
-    items.descriptions.RemoveFrom(block.descriptions);
-    items.dependencies.RemoveFrom(block.dependencies);
-    items.installScripts.RemoveFrom(block.installScripts);
-    items.otherInts.RemoveFrom(block.otherInts);
-    items.otherStrings.RemoveFrom(block.otherStrings);
-    if (items.removeScript)
-        block.removeScript.reset();
+    return item.IsInAgent() && removed.contains({AgentItem::Agent, item.block});
 }
 
 /// A name for a copy that no other block of its kind has, and that fits into a file.
@@ -105,64 +100,35 @@ AgentBlock NewAgentBlock(AgentBlockKind kind)
     return block;
 }
 
-bool AgentItems::OfBlock::Empty() const
+void Restrict(AgentItems& items, const AgentDocument& document)
 {
-    return descriptions.Empty() && dependencies.Empty() && installScripts.Empty() && otherInts.Empty() &&
-           otherStrings.Empty() && !removeScript;
-}
-
-void AgentItems::Restrict(const AgentDocument& document)
-{
-    blocks.Restrict(document.blocks.size());
-    files.Restrict(document.files.size());
-    unknownChunks.Restrict(document.unknownChunks.size());
-    std::erase_if(inBlocks, [&](const auto& entry) {
-        const int index = entry.first;
-        return !ItemAt(document.blocks, index) || blocks.Contains(index);
+    std::erase_if(items, [&](const AgentItem& item) {
+        return !HasItem(document, item) || !IsRemovable(item.kind) || GoesWithAgent(items, item);
     });
-    for (auto& [index, items] : inBlocks) {
-        const AgentBlock& block = document.blocks[static_cast<std::size_t>(index)];
-        items.descriptions.Restrict(block.descriptions.size());
-        items.dependencies.Restrict(block.dependencies.size());
-        items.installScripts.Restrict(block.installScripts.size());
-        items.otherInts.Restrict(block.otherInts.size());
-        items.otherStrings.Restrict(block.otherStrings.size());
-        items.removeScript = items.removeScript && block.removeScript;
-    }
 }
 
-std::optional<AgentScriptId> AgentItems::AfterRemoval(const AgentScriptId& script) const
+std::optional<AgentItem> AfterRemoval(const AgentItems& removed, AgentItem item)
 {
-    const std::optional<int> block = blocks.AfterRemoval(script.block);
-    if (!block)
+    if (removed.contains(item) || GoesWithAgent(removed, item))
         return std::nullopt;
-    AgentScriptId moved = script;
-    moved.block = *block;
-    const auto found = inBlocks.find(script.block);
-    if (found == inBlocks.end())
-        return moved;
-    if (script.kind == AgentScriptId::Remove)
-        return found->second.removeScript ? std::nullopt : std::optional(moved);
-    const std::optional<int> index = found->second.installScripts.AfterRemoval(script.index - 1);
-    if (!index)
-        return std::nullopt;
-    moved.index = *index + 1;
-    return moved;
+    const auto countBefore = [&](AgentItem first) {
+        const auto end = removed.lower_bound(first);
+        first.Position() = 0;
+        return static_cast<int>(std::distance(removed.lower_bound(first), end));
+    };
+    const int agentsBefore = item.IsInAgent() ? countBefore({AgentItem::Agent, item.block}) : 0;
+    item.Position() -= countBefore(item);
+    item.block -= agentsBefore;
+    return item;
 }
 
 void RemoveItems(AgentDocument& document, AgentItems items)
 {
-    items.Restrict(document);
+    Restrict(items, document);
     AddDependenciesOnRemovedFiles(document, items);
-    for (const auto& [block, ofBlock] : items.inBlocks)
-        RemoveFromBlock(document.blocks[static_cast<std::size_t>(block)], ofBlock);
-
-    items.files.RemoveFrom(document.files);
-    items.files.RemoveFromOrder(document.order, Order::File);
-    items.unknownChunks.RemoveFrom(document.unknownChunks);
-    items.unknownChunks.RemoveFromOrder(document.order, Order::Other);
-    items.blocks.RemoveFrom(document.blocks);
-    items.blocks.RemoveFromOrder(document.order, Order::Agent);
+    // The last ones go first, and agents after what they hold, so that all are still where their names say.
+    for (const AgentItem& item : std::views::reverse(items))
+        EraseItem(document, item);
 }
 
 std::optional<int> DuplicateAgentAsOtherType(AgentDocument& document, int block)

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "formats/AgentDocument.h"
-#include "formats/Positions.h"
+#include "formats/AgentItem.h"
 
-#include <map>
+#include <optional>
+#include <set>
 
 /// Functions that change which items an agent document has, and say where the others then stand. Open editors follow
 /// their scripts and files with these.
@@ -12,31 +12,13 @@
 AgentBlock NewAgentBlock(AgentBlockKind kind);
 
 /// Items that are to be removed together, all named by their positions before the removal.
-struct AgentItems
-{
-    struct OfBlock
-    {
-        Positions descriptions;
-        Positions dependencies;
-        Positions installScripts; ///< from 0, while `AgentScriptId` counts from 1
-        Positions otherInts;
-        Positions otherStrings;
-        bool removeScript = false;
+using AgentItems = std::set<AgentItem>;
 
-        bool Empty() const;
-    };
+/// Drops what the document doesn't have or can't lose, and the contents of agents that are removed themselves.
+void Restrict(AgentItems& items, const AgentDocument& document);
 
-    Positions blocks;
-    Positions files;
-    Positions unknownChunks;
-    std::map<int, OfBlock> inBlocks; ///< by the position of the block
-
-    /// Drops what the document doesn't have, and the contents of blocks that are removed themselves.
-    void Restrict(const AgentDocument& document);
-
-    /// Where a script stands after the removal; nothing when it is removed. For a file, `files` tells the same.
-    std::optional<AgentScriptId> AfterRemoval(const AgentScriptId& script) const;
-};
+/// Where an item stands after the removal; nothing when it is removed.
+std::optional<AgentItem> AfterRemoval(const AgentItems& removed, AgentItem item);
 
 /// Removes the items. With the last file of a name, the dependencies on it go too.
 void RemoveItems(AgentDocument& document, AgentItems items);

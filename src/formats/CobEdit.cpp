@@ -121,8 +121,8 @@ bool RemoveAgent(CobDocument& document, int agent)
 {
     if (!CanRemoveAgent(document, agent))
         return false;
-    Positions{agent}.RemoveFrom(document.agents);
-    Positions{agent}.RemoveFromOrder(document.blockOrder, CobBlockKind::Agent);
+    RemoveAt(document.agents, agent);
+    RemoveFromOrder(document.blockOrder, CobBlockKind::Agent, agent);
     return true;
 }
 
@@ -131,7 +131,7 @@ bool RemoveScript(CobDocument& document, const CobScriptId& script)
     if (!CanRemoveScript(document, script))
         return false;
     CobAgent& agent = document.agents[static_cast<std::size_t>(script.agent)];
-    Positions{script.index}.RemoveFrom(script.kind == CobScriptKind::Event ? agent.eventScripts : agent.installScripts);
+    RemoveAt(script.kind == CobScriptKind::Event ? agent.eventScripts : agent.installScripts, script.index);
     return true;
 }
 
@@ -140,7 +140,7 @@ bool RemoveRequiredFile(CobDocument& document, int agent, int index)
     CobAgent* owner = FindC2Agent(document, agent);
     if (!owner || !ItemAt(owner->requiredFiles, index))
         return false;
-    Positions{index}.RemoveFrom(owner->requiredFiles);
+    RemoveAt(owner->requiredFiles, index);
     return true;
 }
 
@@ -148,14 +148,14 @@ bool RemoveEmbeddedFile(CobDocument& document, int index)
 {
     if (!ItemAt(document.embeddedFiles, index))
         return false;
-    Positions{index}.RemoveFrom(document.embeddedFiles);
-    Positions{index}.RemoveFromOrder(document.blockOrder, CobBlockKind::EmbeddedFile);
+    RemoveAt(document.embeddedFiles, index);
+    RemoveFromOrder(document.blockOrder, CobBlockKind::EmbeddedFile, index);
     return true;
 }
 
 std::optional<CobScriptId> AfterAgentRemoval(const CobScriptId& script, int removedAgent)
 {
-    const std::optional<int> agent = Positions{removedAgent}.AfterRemoval(script.agent);
+    const std::optional<int> agent = AfterRemoval(script.agent, removedAgent);
     return agent ? std::optional(CobScriptId{*agent, script.kind, script.index}) : std::nullopt;
 }
 
@@ -163,6 +163,6 @@ std::optional<CobScriptId> AfterScriptRemoval(const CobScriptId& script, const C
 {
     if (script.agent != removed.agent || script.kind != removed.kind)
         return script;
-    const std::optional<int> index = Positions{removed.index}.AfterRemoval(script.index);
+    const std::optional<int> index = AfterRemoval(script.index, removed.index);
     return index ? std::optional(CobScriptId{script.agent, script.kind, *index}) : std::nullopt;
 }

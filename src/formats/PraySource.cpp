@@ -358,10 +358,9 @@ bool ApplyPraySource(const PraySource::Document& source, AgentDocument& document
         block.compressed = !before || before->compressed;
     }
 
-    Positions gone;
-    for (std::size_t i = blocks.size(); i < document.blocks.size(); ++i)
-        gone.Insert(static_cast<int>(i));
-    gone.RemoveFromOrder(document.order, AgentBlockOrderEntry::Agent);
+    std::erase_if(document.order, [&](const AgentBlockOrderEntry& entry) {
+        return entry.kind == AgentBlockOrderEntry::Agent && entry.index >= static_cast<int>(blocks.size());
+    });
     document.blocks = std::move(blocks);
     return true;
 }

@@ -39,10 +39,9 @@ TEST(AgentEdit, RemovedFilesTakeTheirDependenciesAlong)
     document.order = {{Order::File, 3}, {Order::Agent, 0}, {Order::File, 0},
                       {Order::File, 1}, {Order::Agent, 1}, {Order::File, 2}};
 
-    AgentItems items;
-    items.files = {0, 1, 9};
-    items.inBlocks[0].dependencies = {3};
-    RemoveItems(document, items);
+    RemoveItems(
+        document,
+        {{AgentItem::File, 0, 0}, {AgentItem::File, 0, 1}, {AgentItem::File, 0, 9}, {AgentItem::Dependency, 0, 3}});
 
     ASSERT_EQ(document.blocks[0].dependencies.size(), 2u);
     EXPECT_EQ(document.blocks[0].dependencies[0].file, "twin.wav");
@@ -54,31 +53,32 @@ TEST(AgentEdit, RemovedFilesTakeTheirDependenciesAlong)
 
 TEST(AgentEdit, ScriptsAreFollowedThroughARemoval)
 {
-    using Id = AgentScriptId;
+    using Item = AgentItem;
     AgentDocument document;
     document.blocks = {Agent("a"), Agent("b"), Agent("c")};
     document.blocks[1].installScripts = {"1", "2", "3", "4", "5"};
     document.blocks[2].removeScript = "gone";
 
-    AgentItems items;
-    items.blocks = {0};
-    items.inBlocks[0].descriptions = {0};
-    items.inBlocks[1].installScripts = {3, 1, 1};
-    items.inBlocks[2].removeScript = true;
-    items.Restrict(document);
-    EXPECT_FALSE(items.inBlocks.contains(0));
+    AgentItems items = {{Item::Agent, 0},
+                        {Item::Description, 0, 0},
+                        {Item::InstallScript, 1, 1},
+                        {Item::InstallScript, 1, 3},
+                        {Item::RemoveScript, 2}};
+    Restrict(items, document);
+    EXPECT_FALSE(items.contains({Item::Description, 0, 0}));
 
-    EXPECT_EQ(items.AfterRemoval({0, Id::Install, 1}), std::nullopt);
-    EXPECT_EQ(items.AfterRemoval({1, Id::Install, 4}), std::nullopt);
-    EXPECT_EQ(items.AfterRemoval({2, Id::Remove, 0}), std::nullopt);
-    EXPECT_EQ(items.AfterRemoval({1, Id::Remove, 0}), (Id{0, Id::Remove, 0}));
+    EXPECT_EQ(AfterRemoval(items, {Item::InstallScript, 0, 0}), std::nullopt);
+    EXPECT_EQ(AfterRemoval(items, {Item::InstallScript, 1, 3}), std::nullopt);
+    EXPECT_EQ(AfterRemoval(items, {Item::RemoveScript, 2}), std::nullopt);
+    EXPECT_EQ(AfterRemoval(items, {Item::RemoveScript, 1}), (Item{Item::RemoveScript, 0}));
+    EXPECT_EQ(AfterRemoval(items, {Item::File, 0, 1}), (Item{Item::File, 0, 1}));
 
-    std::vector<std::pair<std::string, Id>> open;
-    for (int number : {1, 3, 5})
-        open.emplace_back(std::to_string(number), *items.AfterRemoval({1, Id::Install, number}));
+    std::vector<std::pair<std::string, Item>> open;
+    for (int index : {0, 2, 4})
+        open.emplace_back(std::to_string(index + 1), *AfterRemoval(items, {Item::InstallScript, 1, index}));
     RemoveItems(document, items);
-    for (const auto& [text, id] : open)
-        EXPECT_EQ(*document.GetScript(id), text);
+    for (const auto& [text, item] : open)
+        EXPECT_EQ(*document.GetScript(item.GetScript()), text);
     EXPECT_FALSE(document.blocks[1].removeScript);
 }
 

@@ -182,11 +182,7 @@ TEST(AgentIO, EveryEditReachesTheFile)
         },
         [](auto& d) { AddFile(d, "b.wav", {7}); },
         [](auto& d) { DuplicateAgentAsOtherType(d, 0); },
-        [](auto& d) {
-            AgentItems items;
-            items.inBlocks[0].installScripts = {0};
-            RemoveItems(d, items);
-        },
+        [](auto& d) { RemoveItems(d, {{AgentItem::InstallScript}}); },
         [](auto& d) {
             d.files[0].data = {1, 2, 4};
         },
