@@ -56,7 +56,7 @@ public:
         if (m_pid > 0) {
             kill(m_pid, SIGKILL);
             waitpid(m_pid, nullptr, 0);
-            WaitUntil([] { return Desktop::FrontTitle().empty(); }); // Its windows go a little later.
+            WaitUntil([] { return !Desktop::HasWindows(); });
         }
         m_pid = 0;
     }

@@ -71,6 +71,17 @@ std::string Desktop::FrontTitle()
     return Xdotool({"getactivewindow", "getwindowname"});
 }
 
+bool Desktop::HasWindows()
+{
+    constexpr gulong kOneIsEnough = 4; // bytes
+    guchar* windows = nullptr;
+    gint size = 0;
+    gdk_property_get(gdk_get_default_root_window(), gdk_atom_intern("_NET_CLIENT_LIST", FALSE), GDK_NONE, 0,
+                     kOneIsEnough, FALSE, nullptr, nullptr, &size, &windows);
+    g_free(windows);
+    return size > 0;
+}
+
 std::string Desktop::CopyAll()
 {
     // What was copied before must not be taken for the answer.

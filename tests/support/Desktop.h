@@ -32,6 +32,10 @@ void CutOff();
 /// The title of the window in front; empty when there is none.
 std::string FrontTitle();
 
+/// Whether the window manager knows any window of a program. It learns a moment later that a window is gone, and may
+/// take the next one with the same number for it until then.
+bool HasWindows();
+
 /// What the program in front puts on the clipboard when everything is copied from where the keyboard goes. Nothing is
 /// selected afterwards, and the caret is at the end. Empty when nothing comes.
 std::string CopyAll();
