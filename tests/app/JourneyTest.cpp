@@ -196,13 +196,19 @@ TEST_P(JourneyTest, AScriptIsOpenedCorrectedAndSentIntoTheGame)
     EXPECT_THAT(TellGame("log"), HasSubstr("\n--\nscrp 2 21 1001 9\nouts \"ding\"\nendm\n--\n"));
 }
 
-TEST_P(JourneyTest, TheExampleOfTheReadmeWorks)
+TEST_P(JourneyTest, TheExamplesWork)
 {
     StartGame();
-    const Velk program({fs::path(VELK_SOURCE_DIR) / "examples/hello.cos"});
-    ASSERT_TRUE(WaitForGame());
-    Desktop::Press({"F11"});
-    EXPECT_THAT(OutputText("Install: Hello"), HasSubstr("Install: Hello! Agents in this world: "));
+    const std::pair<const char*, std::string> examples[] = {
+        {"hello.cos", "Install: Hello! Agents in this world: "},
+        {"ball.cos", "Install: Balls in this world: 1"},
+    };
+    for (const auto& [file, answer] : examples) {
+        const Velk program({fs::path(VELK_SOURCE_DIR) / "examples" / file});
+        ASSERT_TRUE(WaitForGame());
+        Desktop::Press({"F11"});
+        EXPECT_THAT(OutputText(answer), HasSubstr(answer));
+    }
 }
 
 TEST_P(JourneyTest, WhoeverClosesAWindowTypesOnInTheScript)
