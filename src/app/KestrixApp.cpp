@@ -248,18 +248,3 @@ int KestrixApp::OnExit()
         StartAnew();
     return wxApp::OnExit();
 }
-
-int KestrixApp::FilterEvent(wxEvent& event)
-{
-    // A window that goes while it holds the mouse would keep it for ever.
-    if (event.GetEventType() == wxEVT_DESTROY) {
-        auto* window = dynamic_cast<wxWindow*>(event.GetEventObject());
-        wxWindow* holder = wxWindow::GetCapture();
-        while (window && holder && (holder == window || window->IsDescendant(holder))) {
-            holder->ReleaseMouse();
-            wxWindow* next = wxWindow::GetCapture();
-            holder = next == holder ? nullptr : next;
-        }
-    }
-    return Event_Skip;
-}

@@ -29,7 +29,6 @@ public:
     void OnInitCmdLine(wxCmdLineParser& parser) override;
     bool OnCmdLineParsed(wxCmdLineParser& parser) override;
     bool OnCmdLineHelp(wxCmdLineParser& parser) override;
-    int FilterEvent(wxEvent& event) override;
 
 private:
     /// False when another process took the files.
