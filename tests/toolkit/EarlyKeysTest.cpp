@@ -27,6 +27,15 @@ protected:
         return event;
     }
     void Press(guint key, guint state = 0) { keys.OnKey(Key(key, state), now); }
+    /// Presses a key to which a dialog is the answer.
+    void ComeUpFor(guint key)
+    {
+        Press(key);
+        GdkEvent event = {};
+        event.key = Key(key);
+        event.type = GDK_KEY_PRESS;
+        keys.OnDialog(&event, now);
+    }
     /// Whether the message takes the key as its answer.
     bool Answers(guint key, bool isMessage = true) { return !keys.Takes(Key(key), isMessage, now); }
 
@@ -55,14 +64,14 @@ TEST_F(EarlyKeysTest, WhoIsTypingAnswersNothingBeforeTheKeyboardHasRested)
     for (const guint typed : {GDK_KEY_a, GDK_KEY_space, GDK_KEY_Tab, GDK_KEY_Return, GDK_KEY_BackSpace}) {
         Press(typed);
         now += 300ms;
-        keys.OnDialog(true, now);
+        keys.OnDialog(nullptr, now);
         for (const guint next : {GDK_KEY_space, GDK_KEY_Tab, GDK_KEY_Return, GDK_KEY_Escape}) {
             now += 300ms;
             EXPECT_FALSE(Answers(next)) << gdk_keyval_name(typed) << " " << gdk_keyval_name(next);
         }
         now += 600ms;
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(typed);
-        keys.OnDialog(true, now); // A user who has just answered one reads the next.
+        keys.OnDialog(nullptr, now); // A user who has just answered one reads the next.
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(typed);
     }
 }
@@ -77,21 +86,20 @@ TEST_F(EarlyKeysTest, WhoGivesACommandAnswersItsQuestionAtOnce)
     for (const auto& [key, state] : commands) {
         Press(GDK_KEY_5);
         Press(key, state);
-        keys.OnDialog(true, now);
+        keys.OnDialog(nullptr, now);
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(key);
     }
-    Press(GDK_KEY_Return);
-    keys.OnDialog(false, now);
+    ComeUpFor(GDK_KEY_Return);
     EXPECT_TRUE(Answers(GDK_KEY_Escape));
 
     Press(GDK_KEY_Return); // in a dialog, and the game answers that there is no such script
     keys.OnAnswered();
-    keys.OnDialog(true, now);
+    keys.OnDialog(nullptr, now);
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 
     Press(GDK_KEY_F11);
     Press(GDK_KEY_a); // A slow game lets the user type on.
-    keys.OnDialog(true, now);
+    keys.OnDialog(nullptr, now);
     EXPECT_FALSE(Answers(GDK_KEY_Return));
 }
 
@@ -101,13 +109,52 @@ TEST_F(EarlyKeysTest, ElsewhereThanInATextTheSpaceBarAndReturnAreCommands)
     remove->SetFocus();
     EXPECT_TRUE(WaitUntil([&] { return remove->HasFocus(); }));
     Press(GDK_KEY_space);
-    keys.OnDialog(true, now);
+    keys.OnDialog(nullptr, now);
     EXPECT_TRUE(Answers(GDK_KEY_space));
+}
+
+TEST_F(EarlyKeysTest, WhoDeletesSomethingInATreeAnswersAtOnceUnlessItHappensInTheMiddleOfAWord)
+{
+    auto* tree = new wxButton(&frame, wxID_ANY, "Scripts");
+    tree->SetFocus();
+    EXPECT_TRUE(WaitUntil([&] { return tree->HasFocus(); }));
+    for (const guint erase : {GDK_KEY_BackSpace, GDK_KEY_Delete}) {
+        now += 1min;
+        ComeUpFor(erase);
+        EXPECT_TRUE(Answers(GDK_KEY_Tab));
+        EXPECT_TRUE(Answers(GDK_KEY_Return));
+
+        ComeUpFor(erase);
+        EXPECT_FALSE(Answers(erase)) << "The user types on.";
+        EXPECT_FALSE(Answers(GDK_KEY_Return));
+
+        now += 1min;
+        Press(GDK_KEY_o);
+        ComeUpFor(erase);
+        EXPECT_FALSE(Answers(GDK_KEY_Tab));
+        EXPECT_FALSE(Answers(GDK_KEY_Return));
+    }
+}
+
+TEST_F(EarlyKeysTest, WhoHasJustChosenAFileFirstSeesTheMessage)
+{
+    keys.OnAnswered();
+    keys.OnFileChosen(now);
+    keys.OnDialog(nullptr, now);
+    now += 300ms;
+    EXPECT_TRUE(Answers(GDK_KEY_Return, false)) << "It may be the next file.";
+    EXPECT_FALSE(Answers(GDK_KEY_Return));
+    now += 600ms;
+    EXPECT_TRUE(Answers(GDK_KEY_Return));
+
+    keys.OnFileChosen(now);
+    ComeUpFor(GDK_KEY_F11);
+    EXPECT_TRUE(Answers(GDK_KEY_Return));
 }
 
 TEST_F(EarlyKeysTest, OnlyAMessageHasNoUseForLetters)
 {
-    keys.OnDialog(true, now);
+    keys.OnDialog(nullptr, now);
     EXPECT_TRUE(Answers(GDK_KEY_a, false));
     EXPECT_FALSE(Answers(GDK_KEY_a));
     EXPECT_FALSE(Answers(GDK_KEY_Return));
@@ -118,12 +165,12 @@ TEST_F(EarlyKeysTest, WhoComesFromAnotherProgramFirstSeesTheMessage)
     keys.OnActivate(false, now);
     now += 50ms;
     keys.OnActivate(true, now); // It was just from one window to the next.
-    keys.OnDialog(true, now);
+    keys.OnDialog(nullptr, now);
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 
     keys.OnActivate(false, now);
     now += 1min;
-    keys.OnDialog(true, now);
+    keys.OnDialog(nullptr, now);
     keys.OnActivate(true, now);
     now += 300ms;
     EXPECT_TRUE(Answers(GDK_KEY_Return, false));
@@ -135,13 +182,14 @@ TEST_F(EarlyKeysTest, WhoComesFromAnotherProgramFirstSeesTheMessage)
     now += 1min;
     keys.OnActivate(true, now);
     Press(GDK_KEY_F11);
-    keys.OnDialog(true, now);
+    keys.OnDialog(nullptr, now);
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 
     keys.OnActivate(false, now);
     now += 1min;
     keys.OnActivate(true, now);
-    keys.OnDialog(false, now); // for Alt+F4, which only the desktop sees
+    const GdkEvent close = {GDK_DELETE};
+    keys.OnDialog(&close, now); // for Alt+F4, which only the desktop sees
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 }
 

@@ -1,5 +1,6 @@
 #include "toolkit/FileDialogs.h"
 
+#include "support/Desktop.h"
 #include "support/DialogAnswers.h"
 #include "support/FileChoice.h"
 #include "support/Gui.h"
@@ -11,6 +12,7 @@
 #include <wx/app.h>
 #include <wx/filedlg.h>
 #include <wx/modalhook.h>
+#include <wx/timer.h>
 #include <wx/weakref.h>
 
 #include <cstdlib>
@@ -275,6 +277,55 @@ TEST(FileDialogs, TheNextOneBeginsWhereTheLastOneEndedOrInWhatIsLeftOfIt)
     std::filesystem::remove_all(folder.Path() / "stick");
     folder.Write("stick", "The desktop complains about a file in a folder's place.");
     EXPECT_TRUE(BeginsIn(folder.Path()));
+}
+
+TEST(FileDialogs, ReturnPressedTwiceReplacesNoFileUnread)
+{
+    const TemporaryFolder folder;
+    folder.Write("pet.cos", "tick 20");
+    // Chooses the file, presses Return as soon as there is a question, and cancels all. Whether that key was kept back.
+    const auto isKeptBack = [&](const char* name) {
+        enum
+        {
+            Begins,
+            IsChosen,
+            IsPressedTwice,
+            IsKept
+        } state = Begins;
+        wxTimer user;
+        const InDialog choose([&](wxDialog& dialog) {
+            user.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+                GtkWidget* part = gtk_grab_get_current();
+                GtkWidget* front = part ? gtk_widget_get_toplevel(part) : nullptr;
+                if (!front || !gtk_window_is_active(GTK_WINDOW(front)))
+                    return;
+                const bool isQuestion = GTK_IS_MESSAGE_DIALOG(front);
+                if (state == Begins && FindFiles(front)) {
+                    state = IsChosen;
+                    gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(front), name);
+                    gtk_dialog_response(GTK_DIALOG(front), GTK_RESPONSE_ACCEPT);
+                } else if (state == IsChosen && isQuestion) {
+                    state = IsPressedTwice;
+                    Desktop::Press({"Return"});
+                } else if (state >= IsPressedTwice && isQuestion) {
+                    state = IsKept;
+                    gtk_dialog_response(GTK_DIALOG(front), GTK_RESPONSE_CANCEL);
+                } else if (state >= IsPressedTwice) {
+                    user.Stop();
+                    const wxString path = (folder.Path() / name).string();
+                    EXPECT_TRUE(WaitUntil([&] { return static_cast<wxFileDialog&>(dialog).GetPath() == path; }))
+                        << "The user chooses again, in the same folder.";
+                    gtk_dialog_response(GTK_DIALOG(front), GTK_RESPONSE_CANCEL);
+                }
+            });
+            user.Start(50);
+        });
+        AskForSaveFile(nullptr, "Save", folder.Path().string(), "ball", "Scripts (*.cos)|*.cos");
+        return state == IsKept;
+    };
+    // On a busy machine it may look as if the keyboard had rested.
+    EXPECT_TRUE(WaitUntil([&] { return isKeptBack("pet.cos"); })) << "The toolkit asks.";
+    EXPECT_TRUE(WaitUntil([&] { return isKeptBack("pet"); })) << "The program asks, as it adds the extension.";
 }
 
 } // namespace
