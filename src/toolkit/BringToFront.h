@@ -11,6 +11,9 @@ void BringToFront(GtkWidget* handle); ///< also a window that only GTK knows
 /// Whether the user works in another program now, as far as the desktop can tell.
 bool IsUserElsewhere();
 
+/// Whether no window of any program has the keyboard.
+bool IsKeyboardNowhere();
+
 /// Whether the user keeps a window above all others. It hides what comes up below, and may get the keyboard from what
 /// closes.
 bool IsAnyOnTop();
