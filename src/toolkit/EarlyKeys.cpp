@@ -56,13 +56,14 @@ void EarlyKeys::OnActivate(bool isActive, Time now)
     m_left = isActive ? std::nullopt : std::optional(now);
 }
 
-void EarlyKeys::OnDialog(const GdkEvent* cause, Time now)
+void EarlyKeys::OnDialog(const GdkEvent* cause, bool isWarning, Time now)
 {
     if (cause)
         m_arrived = {};
-    // In a tree, Backspace and Delete are commands. In the middle of a word they were meant for a text.
-    const bool isCommand = cause && !(cause->type == GDK_KEY_PRESS && IsErasing(cause->key));
-    m_isHolding = !isCommand && now - m_lastTyped < kRest;
+    // In a tree, Backspace and Delete are commands. In the middle of a word they were meant for a text. And a user who
+    // takes the tree for a text types on, which mustn't answer a warning.
+    const bool isErasing = cause && cause->type == GDK_KEY_PRESS && IsErasing(cause->key);
+    m_isHolding = (isErasing && isWarning) || ((isErasing || !cause) && now - m_lastTyped < kRest);
     if (m_isHolding)
         m_lastTyped = now;
 }

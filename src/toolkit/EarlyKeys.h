@@ -23,7 +23,8 @@ public:
     /// To be told when a window gets the keyboard or loses it.
     void OnActivate(bool isActive, Time now = Clock::now());
     /// To be told when a dialog comes up, with what the user has just done to get it; null when it comes by itself.
-    void OnDialog(const GdkEvent* cause, Time now = Clock::now());
+    /// `isWarning` is for a question whose answer is No unless the user chooses another.
+    void OnDialog(const GdkEvent* cause, bool isWarning, Time now = Clock::now());
     /// To be told when a dialog has been answered: what was typed in it, Return included, was meant for it.
     void OnAnswered() { m_lastTyped = {}; }
     /// To be told when a file has been chosen. Return pressed twice would answer the message that may follow at once,

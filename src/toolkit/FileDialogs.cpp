@@ -83,6 +83,7 @@ private:
         g_timeout_add_full(G_PRIORITY_DEFAULT, 50, look, new Look{&window},
                            [](gpointer data) { delete static_cast<Look*>(data); });
     }
+
     /// GTK's list of files may outlive the dialog, and still tell it of each file that comes and goes. So the list
     /// hears of no more files, and the part of the dialog that it tells stays for a while.
     static void LeaveFolder(GtkWidget* part, gpointer)

@@ -102,8 +102,9 @@ protected:
         LetStayOnTop(false);
         WindowGeometry::FitToFont(*dialog);
         NameFieldsAfterLabels(*dialog);
-        m_earlyKeys.OnDialog(GetCurrentEvent().get());
-        if (auto* message = dynamic_cast<wxMessageDialogBase*>(dialog)) {
+        auto* message = dynamic_cast<wxMessageDialogBase*>(dialog);
+        m_earlyKeys.OnDialog(GetCurrentEvent().get(), message && (message->GetMessageDialogStyle() & wxNO_DEFAULT));
+        if (message) {
             const wxWindow* parent = dialog->GetParent();
             const wxDisplay display = parent ? wxDisplay(parent) : wxDisplay();
             message->SetMessage(ShortMessage(message->GetMessage(), display.GetClientArea().height));

@@ -28,13 +28,13 @@ protected:
     }
     void Press(guint key, guint state = 0) { keys.OnKey(Key(key, state), now); }
     /// Presses a key to which a dialog is the answer.
-    void ComeUpFor(guint key)
+    void ComeUpFor(guint key, bool isWarning = false)
     {
         Press(key);
         GdkEvent event = {};
         event.key = Key(key);
         event.type = GDK_KEY_PRESS;
-        keys.OnDialog(&event, now);
+        keys.OnDialog(&event, isWarning, now);
     }
     /// Whether the message takes the key as its answer.
     bool Answers(guint key, bool isMessage = true) { return !keys.Takes(Key(key), isMessage, now); }
@@ -64,14 +64,14 @@ TEST_F(EarlyKeysTest, WhoIsTypingAnswersNothingBeforeTheKeyboardHasRested)
     for (const guint typed : {GDK_KEY_a, GDK_KEY_space, GDK_KEY_Tab, GDK_KEY_Return, GDK_KEY_BackSpace}) {
         Press(typed);
         now += 300ms;
-        keys.OnDialog(nullptr, now);
+        keys.OnDialog(nullptr, false, now);
         for (const guint next : {GDK_KEY_space, GDK_KEY_Tab, GDK_KEY_Return, GDK_KEY_Escape}) {
             now += 300ms;
             EXPECT_FALSE(Answers(next)) << gdk_keyval_name(typed) << " " << gdk_keyval_name(next);
         }
         now += 600ms;
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(typed);
-        keys.OnDialog(nullptr, now); // A user who has just answered one reads the next.
+        keys.OnDialog(nullptr, false, now); // A user who has just answered one reads the next.
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(typed);
     }
 }
@@ -86,7 +86,7 @@ TEST_F(EarlyKeysTest, WhoGivesACommandAnswersItsQuestionAtOnce)
     for (const auto& [key, state] : commands) {
         Press(GDK_KEY_5);
         Press(key, state);
-        keys.OnDialog(nullptr, now);
+        keys.OnDialog(nullptr, false, now);
         EXPECT_TRUE(Answers(GDK_KEY_Return)) << gdk_keyval_name(key);
     }
     ComeUpFor(GDK_KEY_Return);
@@ -94,12 +94,12 @@ TEST_F(EarlyKeysTest, WhoGivesACommandAnswersItsQuestionAtOnce)
 
     Press(GDK_KEY_Return); // in a dialog, and the game answers that there is no such script
     keys.OnAnswered();
-    keys.OnDialog(nullptr, now);
+    keys.OnDialog(nullptr, false, now);
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 
     Press(GDK_KEY_F11);
     Press(GDK_KEY_a); // A slow game lets the user type on.
-    keys.OnDialog(nullptr, now);
+    keys.OnDialog(nullptr, false, now);
     EXPECT_FALSE(Answers(GDK_KEY_Return));
 }
 
@@ -109,7 +109,7 @@ TEST_F(EarlyKeysTest, ElsewhereThanInATextTheSpaceBarAndReturnAreCommands)
     remove->SetFocus();
     EXPECT_TRUE(WaitUntil([&] { return remove->HasFocus(); }));
     Press(GDK_KEY_space);
-    keys.OnDialog(nullptr, now);
+    keys.OnDialog(nullptr, false, now);
     EXPECT_TRUE(Answers(GDK_KEY_space));
 }
 
@@ -129,6 +129,13 @@ TEST_F(EarlyKeysTest, WhoDeletesSomethingInATreeAnswersAtOnceUnlessItHappensInTh
         EXPECT_FALSE(Answers(GDK_KEY_Return));
 
         now += 1min;
+        ComeUpFor(erase, true);
+        EXPECT_FALSE(Answers(GDK_KEY_Tab)) << "The user may have taken the tree for a text.";
+        EXPECT_FALSE(Answers(GDK_KEY_Return));
+        now += 600ms;
+        EXPECT_TRUE(Answers(GDK_KEY_Tab));
+
+        now += 1min;
         Press(GDK_KEY_o);
         ComeUpFor(erase);
         EXPECT_FALSE(Answers(GDK_KEY_Tab));
@@ -140,7 +147,7 @@ TEST_F(EarlyKeysTest, WhoHasJustChosenAFileFirstSeesTheMessage)
 {
     keys.OnAnswered();
     keys.OnFileChosen(now);
-    keys.OnDialog(nullptr, now);
+    keys.OnDialog(nullptr, false, now);
     now += 300ms;
     EXPECT_TRUE(Answers(GDK_KEY_Return, false)) << "It may be the next file.";
     EXPECT_FALSE(Answers(GDK_KEY_Return));
@@ -154,7 +161,7 @@ TEST_F(EarlyKeysTest, WhoHasJustChosenAFileFirstSeesTheMessage)
 
 TEST_F(EarlyKeysTest, OnlyAMessageHasNoUseForLetters)
 {
-    keys.OnDialog(nullptr, now);
+    keys.OnDialog(nullptr, false, now);
     EXPECT_TRUE(Answers(GDK_KEY_a, false));
     EXPECT_FALSE(Answers(GDK_KEY_a));
     EXPECT_FALSE(Answers(GDK_KEY_Return));
@@ -165,12 +172,12 @@ TEST_F(EarlyKeysTest, WhoComesFromAnotherProgramFirstSeesTheMessage)
     keys.OnActivate(false, now);
     now += 50ms;
     keys.OnActivate(true, now); // It was just from one window to the next.
-    keys.OnDialog(nullptr, now);
+    keys.OnDialog(nullptr, false, now);
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 
     keys.OnActivate(false, now);
     now += 1min;
-    keys.OnDialog(nullptr, now);
+    keys.OnDialog(nullptr, false, now);
     keys.OnActivate(true, now);
     now += 300ms;
     EXPECT_TRUE(Answers(GDK_KEY_Return, false));
@@ -182,14 +189,14 @@ TEST_F(EarlyKeysTest, WhoComesFromAnotherProgramFirstSeesTheMessage)
     now += 1min;
     keys.OnActivate(true, now);
     Press(GDK_KEY_F11);
-    keys.OnDialog(nullptr, now);
+    keys.OnDialog(nullptr, false, now);
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 
     keys.OnActivate(false, now);
     now += 1min;
     keys.OnActivate(true, now);
     const GdkEvent close = {GDK_DELETE};
-    keys.OnDialog(&close, now); // for Alt+F4, which only the desktop sees
+    keys.OnDialog(&close, false, now); // for Alt+F4, which only the desktop sees
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 }
 
