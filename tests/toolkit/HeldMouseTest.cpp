@@ -12,6 +12,7 @@ TEST(HeldMouse, IsFreeWhenTheWindowThatHeldItIsGone)
     auto* page = new wxPanel(&frame);
     auto* picture = new wxPanel(page);
     ShowWindow(frame);
+    ASSERT_TRUE(WaitUntil([&] { return frame.IsActive(); })); // Windows that aren't there yet can't hold the mouse.
     picture->CaptureMouse();
     page->Destroy();
     EXPECT_EQ(wxWindow::GetCapture(), nullptr);
