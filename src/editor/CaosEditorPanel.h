@@ -171,7 +171,9 @@ private:
     void CollapseMetadata();
     /// A plain text keeps the line ends of its file and the mark for UTF-8, even under another name. Everything else
     /// gets the games' line ends.
-    bool WriteText(const wxString& path, wxString& error) const;
+    bool WriteText(const wxString& path, wxString& error);
+    /// Looks how the file of a plain text is written. False where there is none; then what was seen last counts.
+    bool LearnTextForm();
     void SaveAs(SaveOccasion occasion);
     void ShowFailure(const SaveFailure& failure);
 
@@ -181,6 +183,8 @@ private:
     ScriptOrigin m_origin;
     std::optional<TreeViewState> m_outlineView;
     bool m_plainText = false;
+    bool m_hasMark = false; ///< whether the plain text's file begins with the mark for UTF-8
+    bool m_hasPairs = true; ///< whether its lines end with a carriage return and a line feed
     wxStyledTextCtrl* m_text = nullptr;
     std::unique_ptr<CAOSLexer> m_lexer;
     std::unique_ptr<EditorValidation> m_validation;

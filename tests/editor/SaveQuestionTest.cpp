@@ -77,6 +77,27 @@ TEST_F(SaveQuestionTest, ACatalogueWhoseFileIsGoneCanStillBeSaved)
     EXPECT_FALSE(editor.SaveToFile(Path("pet.catalogue"), error));
 }
 
+TEST_F(SaveQuestionTest, ACatalogueKeepsItsFormWhenItsFileIsGone)
+{
+    const std::pair<std::string, std::string> cases[] = {
+        {"\xEF\xBB\xBF\"\xC3\xA9\"\n", "\xEF\xBB\xBF\"\xC3\xA9\"\n"},
+        {"\"\xE9\"\n", "\"\xE9\"\n"},
+        {"\"\xE9\"\r\n", "\"\xE9\"\r\n"},
+        {std::string("\xFF\xFE\x36\x04\r\0\n\0", 8), "\xEF\xBB\xBF\xD0\xB6\r\n"},
+    };
+    for (const auto& [before, after] : cases) {
+        for (const bool isGone : {false, true}) {
+            home.Write("pet.catalogue", before);
+            wxString error;
+            ASSERT_TRUE(editor.Load(Path("pet.catalogue"), error)) << error;
+            if (isGone)
+                std::filesystem::remove(home.Path() / "pet.catalogue");
+            EXPECT_TRUE(editor.SaveToFile(Path("pet.catalogue"), error)) << error;
+            EXPECT_EQ(home.Read("pet.catalogue"), after) << isGone;
+        }
+    }
+}
+
 TEST_F(SaveQuestionTest, PutsAScriptBackWhereItBelongs)
 {
     editor.Origin().SetSource(std::make_unique<ContainerSource>(Path("gone.cob"), "cob2:0:remove", ""));
