@@ -209,7 +209,8 @@ bool FileChangeWatcher::AskAbout(const DocumentPanel& document)
         // The last look may be older than the change.
         if (const std::optional<FileSignature> now = m_looks.LookNow(file))
             Compare({{file, *now}});
-        if (m_files[file].isPending)
+        // A file that nobody has seen yet must not count as gone.
+        if (const auto found = m_files.find(file); found != m_files.end() && found->second.isPending)
             return PromptAndReload(file);
     }
     return true;

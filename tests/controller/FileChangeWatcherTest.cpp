@@ -221,6 +221,17 @@ TEST_F(FileChangeWatcherTest, NobodyWaitsLongBeforeATextIsUsed)
     EXPECT_EQ(near.GetText(), "theirs\n");
 }
 
+TEST_F(FileChangeWatcherTest, AFileThatNobodyHasSeenYetIsNoChange)
+{
+    CaosEditorPanel& editor = Open("a.cos");
+    app.disk->slowFolder = "boot";
+    editor.Origin().SetSource(std::make_unique<FileSource>(Write("boot/far.cos", "old\n")));
+    const DialogAnswers none;
+    EXPECT_TRUE(app.watcher.AskAbout(editor));
+    app.disk->wake.set_value();
+    Look();
+}
+
 TEST_F(FileChangeWatcherTest, WhatWasSavedSinceALookBeganIsNoChange)
 {
     app.disk->slowFolder = home.Path().filename();
