@@ -134,8 +134,9 @@ protected:
     /// Looks until nothing changes any more, and asks what is to be asked.
     void Look()
     {
-        // The second look finds what rests, and the third one begins when that has been dealt with.
-        const int enough = app.disk->looks + 3 * static_cast<int>(app.documents.size());
+        // One look may be under way already, and see nothing new. Of those that follow, the second finds what rests,
+        // and the third begins when that has been dealt with.
+        const int enough = app.disk->looks + 4 * static_cast<int>(app.documents.size());
         EXPECT_TRUE(WaitUntil([&] {
             app.watcher.Reconcile();
             return app.disk->looks >= enough;
