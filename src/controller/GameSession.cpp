@@ -184,6 +184,14 @@ bool GameSession::EnsureConnection(bool report)
 
 bool GameSession::Accept(const GameTarget& answering, const GameTarget& meant)
 {
+    if (meant.copy && !IsSameCopy(answering.copy, meant.copy)) {
+        FollowCopy(); // It may have been started again while another one was asked in its place.
+        if (IsReady() && IsSameCopy(m_connection.GetCopy(), meant.copy)) {
+            ReportError(m_frame, "Nothing was sent. " + DisplayName() +
+                                     " was started again.\nRepeat the command to send it there.");
+            return false;
+        }
+    }
     const GameVersion game = GameFor(answering);
     const bool isConnected = IsConnected() && m_connection.GetGameVersion() == answering.game &&
                              IsSameCopy(m_connection.GetCopy(), answering.copy) && m_connection.IsCopyThere();

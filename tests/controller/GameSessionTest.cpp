@@ -270,6 +270,21 @@ TEST_F(FoundGameTest, CommandsDoNotSlipIntoAnotherCopy)
     EXPECT_TRUE(GoesOn()) << "the one that was shown still runs";
 }
 
+TEST_F(FoundGameTest, ALateAnswerOfAnotherCopyDoesNotTakeTheWindowAway)
+{
+    const StandInProcess other(GameVersion::Creatures3, home.Path() / "other");
+    const GameTarget meant = session.GetTarget();
+    CreatureConnection::EngineInstance late = meant.copy.value();
+    late.directory = home.Path() / "other";
+    late.port = other.Port();
+    found.reset(); // so the other copy was asked
+    found.emplace(GameVersion::Creatures3, home.Path() / "found");
+    EXPECT_FALSE(session.Accept({GameVersion::Creatures3, late}, meant));
+    EXPECT_EQ(session.GetConnection().GetCopy()->port, found->Port());
+    EXPECT_THAT(app.errors, ElementsAre("Nothing was sent. Docking Station was started again.\nRepeat the command to "
+                                        "send it there."));
+}
+
 TEST_F(FoundGameTest, WhoComesBackFromAnotherGameReachesTheSameCopy)
 {
     const StandInGame older(GameVersion::Creatures2);
