@@ -11,6 +11,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <wx/dialog.h>
 #include <wx/stattext.h>
 
 #include <algorithm>
@@ -380,6 +381,20 @@ TEST_F(ScriptoriumPanelTest, KeysForAScriptThatIsStillToComeDoNothingToTheTree)
     WaitForEditor();
     tree.SelectItem(Find({2, 15, 1000, 9}, tree.GetRootItem()));
     Press(WXK_BACK);
+}
+
+TEST_F(ScriptoriumPanelTest, AQuestionAboutAScriptLeavesTheUserThere)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    Select({2, 15, 1000, 9});
+    wxDialog question(app.frame, wxID_ANY, "Delete Script");
+    question.CallAfter([&] {
+        EXPECT_TRUE(panel.IsUserAtAnother({2, 15, 1000, 10})) << "It would come up, and get the next Delete.";
+        EXPECT_FALSE(panel.IsUserAtAnother({2, 15, 1000, 9}));
+        question.EndModal(wxID_CANCEL);
+    });
+    question.ShowModal();
 }
 
 TEST_F(ScriptoriumPanelTest, TakesNobodyBackToAScriptThatWasLookedForBefore)
