@@ -155,6 +155,11 @@ TEST_F(EarlyKeysTest, WhoHasJustChosenAFileFirstSeesTheMessage)
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 
     keys.OnFileChosen(now);
+    keys.OnDialog(nullptr, false, now);
+    now += 660ms;
+    EXPECT_FALSE(Answers(GDK_KEY_Return)) << "The key is still held down, and repeats itself.";
+
+    keys.OnFileChosen(now);
     ComeUpFor(GDK_KEY_F11);
     EXPECT_TRUE(Answers(GDK_KEY_Return));
 }
