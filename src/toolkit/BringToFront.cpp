@@ -61,9 +61,16 @@ bool IsUserElsewhere()
     return !known || gdk_window_get_window_type(known) == GDK_WINDOW_FOREIGN;
 }
 
-bool IsKeyboardNowhere()
+bool HasLostKeyboard(const wxWindow& window)
 {
-    return GetActiveWindow() == std::optional<Window>(None);
+    if (GetActiveWindow() != std::optional<Window>(None))
+        return false;
+    GdkWindow* shown = gtk_widget_get_window(window.GetHandle());
+    if (!shown || (gdk_window_get_state(shown) & GDK_WINDOW_STATE_ICONIFIED))
+        return false;
+    XWindowAttributes attributes = {}; // Openbox hides the windows of a cleared desktop without another word.
+    return XGetWindowAttributes(GDK_WINDOW_XDISPLAY(shown), GDK_WINDOW_XID(shown), &attributes) &&
+           attributes.map_state == IsViewable;
 }
 
 bool IsAnyOnTop()

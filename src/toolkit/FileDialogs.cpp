@@ -76,7 +76,7 @@ private:
         };
         const auto look = [](gpointer data) -> gboolean {
             auto& now = *static_cast<Look*>(data);
-            if (now.window && IsKeyboardNowhere())
+            if (now.window && HasLostKeyboard(*now.window))
                 BringToFront(*now.window);
             return now.window && --now.left > 0;
         };
