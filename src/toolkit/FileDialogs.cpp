@@ -202,6 +202,14 @@ bool HasAnyExtension(const wxString& path)
     return !extension.Contains(' ') && std::ranges::any_of(extension, [](wxUniChar c) { return wxIsalpha(c); });
 }
 
+/// GTK selects a proposed name without its extension. Whoever writes a whole name there gets the extension twice.
+wxString WithoutSecondExtension(const wxString& path)
+{
+    const wxString extension = "." + wxFileName(path).GetExt().Lower();
+    const wxString rest = path.Left(path.length() - extension.length());
+    return HasAnyExtension(path) && rest.Lower().EndsWith(extension) && !wxFileExists(path) ? rest : path;
+}
+
 wxString Complete(const wxString& path, const wxString& filters, int filter, NewName rule)
 {
     const bool isComplete = path.empty() || (rule == NewName::KeepsAny && HasAnyExtension(path));
@@ -258,12 +266,13 @@ wxString AskForSaveFile(wxWindow* parent, const wxString& title, const wxString&
     const DialogHandle dialog =
         MakeDialog(parent, title, folder, Complete(name, filters, 0, rule), filters, wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
     while (dialog->Ask()) {
-        const wxString chosen = dialog->GetPath();
+        const wxString typed = dialog->GetPath();
         // The dialog has asked about the name as it was typed.
-        if (rule == NewName::KeepsAny && wxFileExists(chosen))
-            return chosen;
+        if (rule == NewName::KeepsAny && wxFileExists(typed))
+            return typed;
+        const wxString chosen = WithoutSecondExtension(typed);
         const wxString path = Complete(chosen, filters, dialog->GetFilterIndex(), rule);
-        if (path == chosen || MayReplace(parent, title, path))
+        if (path == typed || MayReplace(parent, title, path))
             return path;
         dialog->SetPath(chosen); // GTK would begin in another folder.
     }

@@ -229,6 +229,22 @@ TEST(FileDialogs, AnyExtensionIsKeptWhereAnyWillDo)
         << "It was said to be replaced.";
 }
 
+TEST(FileDialogs, AWholeNameWrittenBeforeTheProposedExtensionGetsItOnce)
+{
+    const TemporaryFolder folder;
+    const auto save = [&](const char* name) {
+        const FileChoice choice((folder.Path() / name).string());
+        return AskForSaveFile(nullptr, "Save", {}, "ball", "Scripts (*.cos)|*.cos");
+    };
+    EXPECT_EQ(save("pet.COS.cos"), (folder.Path() / "pet.COS").string());
+    EXPECT_EQ(save("pet 1.2.2"), (folder.Path() / "pet 1.2.2.cos").string());
+    const wxString existing = folder.Write("old.cos.cos", "tick 20").string();
+    EXPECT_EQ(save("old.cos.cos"), existing);
+    folder.Write("pet.cos", "tick 20");
+    const DialogAnswers replace({wxID_YES}); // The toolkit has asked about another file.
+    EXPECT_EQ(save("pet.cos.cos"), (folder.Path() / "pet.cos").string());
+}
+
 TEST(FileDialogs, AFileThatOnlyTheAddedExtensionLeadsToIsNotReplacedUnasked)
 {
     const TemporaryFolder folder;
