@@ -10,14 +10,15 @@
 
 namespace {
 
+/// Whether the window is there and hasn't been hidden.
 bool IsOnScreen(Window window)
 {
     GdkDisplay* display = gdk_display_get_default();
     XWindowAttributes attributes = {};
-    gdk_x11_display_error_trap_push(display); // It may be gone.
-    XGetWindowAttributes(GDK_DISPLAY_XDISPLAY(display), window, &attributes);
+    gdk_x11_display_error_trap_push(display);
+    const bool exists = XGetWindowAttributes(GDK_DISPLAY_XDISPLAY(display), window, &attributes);
     gdk_x11_display_error_trap_pop_ignored(display);
-    return attributes.map_state == IsViewable;
+    return exists && attributes.map_state == IsViewable;
 }
 
 /// The window that has the keyboard, of any program; `None` when there is none, nothing when the desktop doesn't tell.
@@ -66,11 +67,7 @@ bool HasLostKeyboard(const wxWindow& window)
     if (GetActiveWindow() != std::optional<Window>(None))
         return false;
     GdkWindow* shown = gtk_widget_get_window(window.GetHandle());
-    if (!shown || (gdk_window_get_state(shown) & GDK_WINDOW_STATE_ICONIFIED))
-        return false;
-    XWindowAttributes attributes = {}; // Openbox hides the windows of a cleared desktop without another word.
-    return XGetWindowAttributes(GDK_WINDOW_XDISPLAY(shown), GDK_WINDOW_XID(shown), &attributes) &&
-           attributes.map_state == IsViewable;
+    return shown && !(gdk_window_get_state(shown) & GDK_WINDOW_STATE_ICONIFIED) && IsOnScreen(GDK_WINDOW_XID(shown));
 }
 
 bool IsAnyOnTop()
