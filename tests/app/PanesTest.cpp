@@ -140,6 +140,12 @@ protected:
 
 FOR_BOTH_LAYOUTS(PanesTest);
 
+/// Panes with windows of their own, which have tabs.
+class PaneWindowsTest : public PanesTest
+{};
+
+INSTANTIATE_TEST_SUITE_P(MultiWindow, PaneWindowsTest, testing::Values(LayoutMode::MultiWindow));
+
 TEST_P(PanesTest, TheOutlineFollowsTheScriptInFront)
 {
     const auto& tree = dynamic_cast<wxTreeCtrl&>(*GetNavigationPanel(app)->GetChildren()[0]);
@@ -339,10 +345,8 @@ TEST_P(PanesTest, NextTabLeadsToTheTabBeside)
     }
 }
 
-TEST_P(PanesTest, TheTabOfAPaneLeadsBackToTheControlThatWasInUse)
+TEST_P(PaneWindowsTest, TheTabLeadsBackToTheControlThatWasInUse)
 {
-    if (GetParam() == LayoutMode::Tabbed)
-        GTEST_SKIP() << "Panes have no tabs there.";
     ASSERT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
     DocumentPanel* script = CreateNewEditor(app, "a", true);
     Choose(ID_ViewDebugMonitor);
