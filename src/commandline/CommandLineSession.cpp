@@ -75,7 +75,7 @@ void CommandLineSession::RequireConnection(std::function<void()> then)
             return Append(TranscriptKind::Error, "Not connected to " + name + ". Start the game, then try /reconnect.");
         case NotSent::AnotherAnswers:
             return Append(TranscriptKind::Error,
-                          "Nothing was sent. Another game answers now. Repeat the command to send it there.");
+                          "Nothing was sent. Another game is answering now. Repeat the command to send it there.");
         case NotSent::GameLeft:
             return Append(TranscriptKind::Error, "Nothing was sent. The command was for " + name + ".");
         }
