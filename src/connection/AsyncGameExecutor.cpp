@@ -3,9 +3,8 @@
 #include "connection/EngineTarget.h"
 #include "connection/GameConnection.h"
 #include "core/CrashHandler.h"
+#include "core/TakeIf.h"
 
-#include <algorithm>
-#include <iterator>
 #include <utility>
 
 namespace {
@@ -14,16 +13,6 @@ constexpr int kWithdrawn = -1;
 constexpr std::chrono::seconds kTimeForLastWords(1);
 
 using EngineCopy = std::optional<CreatureConnection::EngineInstance>;
-
-/// Takes what fits out of a queue. The order stays.
-template<typename Item, typename Condition>
-std::deque<Item> TakeIf(std::deque<Item>& queue, Condition fits)
-{
-    const auto taken = std::ranges::stable_partition(queue, std::not_fn(fits));
-    std::deque<Item> items(std::make_move_iterator(taken.begin()), std::make_move_iterator(taken.end()));
-    queue.erase(taken.begin(), taken.end());
-    return items;
-}
 
 /// The worker's connection, made anew whenever a task is for another game or another running copy of it.
 class WorkerConnection

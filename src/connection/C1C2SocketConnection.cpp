@@ -11,6 +11,7 @@ namespace CreatureConnection {
 namespace {
 
 constexpr int kTestTimeoutMs = 1000;
+constexpr const char* kQuestion = "dde: putv 1"; ///< that any game can answer
 
 int WantedGame(const ConnectionConfig& config)
 {
@@ -46,14 +47,17 @@ bool C1C2SocketConnection::TestConnection()
     const std::lock_guard command(m_command);
     std::string reply;
     int errorCode = 0;
-    return IsConnected() && Run("dde: putv 1", kTestTimeoutMs, reply, errorCode) && errorCode == 0;
+    return IsConnected() && Run(kQuestion, kTestTimeoutMs, reply, errorCode) && errorCode == 0;
 }
 
 bool C1C2SocketConnection::Probe()
 {
     if (!Connect())
         return false;
-    if (TestConnection())
+    // A busy game has as much time as for any script.
+    std::string reply;
+    int errorCode = 0;
+    if (Execute(kQuestion, reply, errorCode) && errorCode == 0)
         return true;
     Disconnect();
     return false;

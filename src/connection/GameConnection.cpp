@@ -58,10 +58,7 @@ bool IsAnyBridgeThere()
 /// Whether the game answers a short question in the time that it has for every script.
 bool IsAnswering(IConnection& game)
 {
-    std::string reply;
-    int errorCode = 0;
-    const bool isNewer = game.GetInfo().type == ConnectionType::Socket;
-    return game.Execute(isNewer ? "outs \"test\"" : "dde: putv 1", reply, errorCode) && errorCode == 0;
+    return game.ConnectWithRetry(1, 0);
 }
 
 /// The same for a game that may only just have been started, and takes no questions yet.

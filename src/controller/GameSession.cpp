@@ -4,6 +4,7 @@
 #include "core/FileUtil.h"
 #include "core/Preferences.h"
 #include "core/ProjectInfo.h"
+#include "core/TakeIf.h"
 #include "editor/ScriptEditors.h"
 #include "ui/CommandIds.h"
 #include "ui/IAppFrame.h"
@@ -275,11 +276,8 @@ void GameSession::ChangeGame(GameVersion game)
 
 void GameSession::TurnTo(GameVersion game)
 {
-    std::deque<Command> left = std::exchange(m_waiting, {});
-    const auto staying =
-        std::ranges::stable_partition(left, [game](const Command& command) { return command.target.game != game; });
-    std::ranges::move(staying, std::back_inserter(m_waiting));
-    left.erase(staying.begin(), staying.end());
+    const std::deque<Command> left =
+        TakeIf(m_waiting, [game](const Command& command) { return command.target.game != game; });
     Show(game, GameNews::OtherGame);
     SayThatGameIsLeft(left);
 }
