@@ -11,7 +11,6 @@
 #include "support/FileChoice.h"
 #include "support/Gui.h"
 #include "support/PrivateHome.h"
-#include "support/StandInGame.h"
 #include "ui/CommandIds.h"
 #include "ui/Documents.h"
 
@@ -73,7 +72,6 @@ protected:
 
     const std::string file = std::string("toy.") + GetParam();
     const PrivateHome home;
-    std::shared_ptr<void> reservation = ReserveGames();
     Preferences preferences;
     MainWindow* window = nullptr;
 };

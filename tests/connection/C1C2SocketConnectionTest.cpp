@@ -45,7 +45,6 @@ protected:
     bool Send(const std::string& script) { return connection.Execute(script, reply, errorCode); }
     std::string Error() const { return connection.GetInfo().lastError; }
 
-    const std::shared_ptr<void> reservation = ReserveGames(); // no other test's game answers here
     C1C2SocketConnection connection;
     std::string reply;
     int errorCode = 7;

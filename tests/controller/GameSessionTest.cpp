@@ -210,7 +210,6 @@ TEST_F(GameSessionTest, ASilentGameKeepsNobodyWaiting)
 
 TEST_F(GameSessionTest, NothingComesOfAnAttemptThatTheUserNoLongerMeans)
 {
-    const auto reservation = ReserveGames(); // There is no Creatures 1.
     const StandInGame game(GameVersion::Creatures3);
     const struct
     {
@@ -597,7 +596,6 @@ TEST_F(FoundGameTest, SoMayTheOneThatTheUserHasChosen)
 
 TEST_F(GameSessionTest, AnOlderGameMayComeBackAtAnotherPortWhenNoneRanMeanwhile)
 {
-    const auto reservation = ReserveGames();
     EngineMenu menu(app, session);
     std::optional<StandInGame> game, other;
     const auto start = [&] {
@@ -797,7 +795,6 @@ protected:
         game.emplace(GameVersion::Creatures3, port);
     }
 
-    std::shared_ptr<void> reservation = ReserveGames();
     std::optional<StandInGame> game{std::in_place, GameVersion::Creatures3};
     const int port = game->Port();
 };
@@ -848,7 +845,6 @@ TEST_F(UnseenGameTest, StaysWhatTheUserTakesItFor)
 
 TEST_F(GameSessionTest, SwitchingGamesAsksForTheSakeOfOpenObjects)
 {
-    const auto reservation = ReserveGames();
     int others = 1;
     app.GetServices().CountObjectsForOtherGames = [&](GameVersion game) {
         return game == GameVersion::Creatures2 ? 0 : others;

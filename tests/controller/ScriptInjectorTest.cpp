@@ -162,7 +162,6 @@ TEST_F(ScriptInjectorTest, AScriptOfAnotherGameTurnsTheWindowThereBeforeItIsSent
 
 TEST_F(ScriptInjectorTest, NamesTheKeysThatSendAScriptToItsOwnGame)
 {
-    const auto reservation = ReserveGames(); // None runs.
     const auto inject = [&](GameVersion shown, GameVersion own) {
         session.ChangeGame(shown);
         editor.Origin().SetGame(own);

@@ -10,7 +10,6 @@
 #include <fcntl.h>
 #include <netinet/in.h>
 #include <poll.h>
-#include <sys/file.h>
 #include <sys/socket.h>
 #include <unistd.h>
 #include <utility>
@@ -113,24 +112,6 @@ std::string BridgeReply(const std::string& status, const std::string& body)
 
 } // namespace
 
-std::shared_ptr<void> ReserveGames()
-{
-    static std::mutex lock;
-    static std::weak_ptr<void> current;
-    const std::lock_guard guard(lock);
-    if (std::shared_ptr<void> held = current.lock())
-        return held;
-    const char* own = std::getenv("VELK_GAMES_LOCK"); // when no other test can see this one's games
-    const int file = open(own ? own : "/tmp/velk-test-games.lock", O_RDWR | O_CREAT | O_CLOEXEC, 0666);
-    flock(file, LOCK_EX);
-    const std::shared_ptr<int> reservation(new int(file), [](const int* held) {
-        close(*held);
-        delete held;
-    });
-    current = reservation;
-    return reservation;
-}
-
 StandInGame::StandInGame(GameVersion game, int port) : StandInGame(StandInWorld::Sample(game), port) {}
 
 StandInGame::StandInGame(StandInWorld world, int port) : m_world(std::move(world))
@@ -138,7 +119,6 @@ StandInGame::StandInGame(StandInWorld world, int port) : m_world(std::move(world
     if (IsNewerGame(m_world.game)) {
         m_listener = Listen(port);
     } else {
-        m_reservation = ReserveGames();
         for (port = kFirstBridgePort; port <= kLastBridgePort && m_listener < 0; ++port)
             m_listener = Listen(port);
         m_info = {{"game", std::to_string(static_cast<int>(m_world.game))}, {"pid", std::to_string(getpid())}};

@@ -3,7 +3,6 @@
 #include "core/GameVersion.h"
 
 #include <filesystem>
-#include <memory>
 #include <string>
 #include <sys/types.h>
 
@@ -25,7 +24,6 @@ public:
     void Stop();
 
 private:
-    std::shared_ptr<void> m_reservation;
     pid_t m_pid = 0;
     int m_port = 0;
 };
