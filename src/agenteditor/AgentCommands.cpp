@@ -3,6 +3,7 @@
 #include "agenteditor/AgentEditorPanel.h"
 #include "agenteditor/AgentPages.h"
 #include "agenteditor/AgentTree.h"
+#include "agenteditor/OtherTagPage.h"
 #include "core/GameText.h"
 #include "formats/AgentEdit.h"
 #include "formats/AgentTables.h"
@@ -167,8 +168,8 @@ void AgentCommands::AddOtherTag(int position, bool isInteger)
         block->otherStrings.emplace_back(name, "");
         Finish({AgentItem::OtherStringTag, position, LastOf(block->otherStrings)});
     }
-    if (wxWindow* page = m_editor.Pages().GetCurrentPage())
-        page->SetFocus();
+    if (auto* page = dynamic_cast<OtherTagPage*>(m_editor.Pages().GetCurrentPage()))
+        page->FocusValue();
 }
 
 void AgentCommands::LinkFileToDependencies(int file)

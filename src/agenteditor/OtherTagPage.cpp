@@ -71,6 +71,14 @@ void OtherTagPage::ShowItem(const AgentItem& item)
         m_warning->ShowText(wxString());
 }
 
+void OtherTagPage::FocusValue()
+{
+    if (GetIntTag())
+        m_number->SetFocus();
+    else
+        m_text->SetFocus();
+}
+
 OtherTagPage::IntTag* OtherTagPage::GetIntTag() const
 {
     AgentBlock* block = m_item.kind == AgentItem::OtherIntTag ? GetBlock() : nullptr;

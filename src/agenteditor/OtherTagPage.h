@@ -14,6 +14,8 @@ public:
     OtherTagPage(wxWindow* parent, AgentPageHost& host);
 
     void ShowItem(const AgentItem& item) override;
+    /// Lets the user go on with the value, as for a tag that has just got its name.
+    void FocusValue();
 
 private:
     using IntTag = PrayFormat::PrayTagBlock::IntTag;

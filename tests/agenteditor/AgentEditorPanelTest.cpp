@@ -10,6 +10,7 @@
 #include "core/FileUtil.h"
 #include "formats/AgentEdit.h"
 #include "formats/AgentIO.h"
+#include "support/Desktop.h"
 #include "support/DialogAnswers.h"
 #include "support/EditorAppFrame.h"
 #include "support/NamedControl.h"
@@ -19,6 +20,7 @@
 
 #include <gmock/gmock.h>
 #include <wx/stc/stc.h>
+#include <wx/textdlg.h>
 
 #include <fstream>
 
@@ -598,6 +600,24 @@ TEST_F(AgentEditorPanelTest, OffersWhatFitsAnItem)
     HandlePendingEvents();
     EXPECT_EQ(editor.GetDocument().blocks[1].installScripts.size(), 2u);
     EXPECT_THAT(editor.Tree().GetSelectedItems(), ElementsAre(InstallScript(1, 1)));
+}
+
+TEST_F(AgentEditorPanelTest, WhoeverHasNamedATagGoesOnWithItsValue)
+{
+    AgentEditorPanel& editor = Open(Path("pet.agent"));
+    ASSERT_TRUE(WaitUntil([&] { return app.frame->IsActive(); }));
+    DialogAnswers answers({wxID_OK, wxID_OK});
+    answers.onDialog = [] {
+        dynamic_cast<wxTextEntryDialog&>(*wxTopLevelWindows.GetLast()->GetData()).SetValue("Size");
+    };
+    const AgentBlock& pet = editor.GetDocument().blocks[0];
+    editor.Commands().AddOtherTag(0, false);
+    Desktop::Type("big");
+    EXPECT_TRUE(WaitUntil([&] { return pet.otherStrings[0].second == "big"; }));
+    editor.Commands().AddOtherTag(0, true);
+    Desktop::Type("42");
+    EXPECT_TRUE(WaitUntil([&] { return pet.otherInts[0].second == 42u; }));
+    EXPECT_EQ(pet.otherStrings[0].first + pet.otherInts[0].first, "SizeSize");
 }
 
 TEST_F(AgentEditorPanelTest, SwitchesOnlyToAGameThatHasSuchAgents)
