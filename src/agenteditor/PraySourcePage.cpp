@@ -88,7 +88,10 @@ bool PraySourcePage::MayLeave()
                              "Your changes to the PRAY source haven't been applied. Discard them?", "PRAY Source",
                              wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION);
     question.SetYesNoLabels("&Discard", "&Keep Editing");
-    return question.ShowModal() == wxID_YES;
+    if (question.ShowModal() == wxID_YES)
+        return true;
+    m_text->SetFocus(); // Otherwise the next letters would look for an item of the tree, and this would ask again.
+    return false;
 }
 
 void PraySourcePage::OnLeft()

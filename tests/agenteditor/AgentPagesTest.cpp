@@ -156,8 +156,10 @@ TEST(AgentPages, LoseNoSourceTextUnasked)
     auto& text = GetNamed<TextView>(*editor.pages, "PRAY Source");
     const wxString edited = text.GetText() + "# mine";
     text.SetText(edited);
+    GetNamed<wxButton>(*editor.pages, "Regenerate").SetFocus();
     DialogAnswers answers({wxID_NO, wxID_NO, wxID_YES});
     EXPECT_FALSE(editor.pages->Show(kAgent));
+    EXPECT_TRUE(WaitUntil([&] { return text.HasFocus(); })) << "\"Keep Editing\"";
     EXPECT_FALSE(editor.pages->ShowSource());
     editor.pages->Refresh();
     EXPECT_EQ(text.GetText(), edited);
