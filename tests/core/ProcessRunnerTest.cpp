@@ -31,8 +31,8 @@ TEST(ProcessRunner, CollectsAllOutputAndTheExitCode)
 
 TEST(ProcessRunner, SaysWhyAProgramDidNotRun)
 {
-    const ProcessResult result = RunProcess({"velk-no-such-program"});
-    EXPECT_EQ(result.error, "Failed to run velk-no-such-program: No such file or directory");
+    const ProcessResult result = RunProcess({"./velk-no-such-program"});
+    EXPECT_EQ(result.error, "Failed to run ./velk-no-such-program: No such file or directory");
     EXPECT_EQ(result.exitCode, -1);
     EXPECT_FALSE(StartProcess({"velk-no-such-program"}));
     EXPECT_FALSE(RunProcess({}).error.empty());
