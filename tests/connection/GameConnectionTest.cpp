@@ -145,6 +145,7 @@ TEST(GameScriptoriumTest, TakesNoPartOfAListForTheWhole)
         std::optional<Lists> lists;
     } cases[] = {
         {"21 15\n\n7\n", Lists{{15, 21}, {}, {7}}},
+        {"21 15 21\n\n7 7\n", Lists{{15, 21}, {}, {7}}},
         {"21 15\n7", std::nullopt},
         {"21 15\n\n7\n8", std::nullopt},
         {"21 15\n\n7 Runtime error", std::nullopt},
