@@ -4,6 +4,7 @@
 #include "core/TextUtil.h"
 #include "support/Gui.h"
 
+#include <gdk/gdkx.h>
 #include <gtk/gtk.h>
 
 #include <memory>
@@ -36,6 +37,18 @@ Desktop::KeyboardLayout::KeyboardLayout(const std::string& layouts)
 Desktop::KeyboardLayout::~KeyboardLayout()
 {
     RunProcess({"setxkbmap", "us"});
+}
+
+Desktop::RepeatingKeys::RepeatingKeys()
+{
+    XAutoRepeatOn(gdk_x11_get_default_xdisplay());
+    XSync(gdk_x11_get_default_xdisplay(), false); // before anybody presses a key
+}
+
+Desktop::RepeatingKeys::~RepeatingKeys()
+{
+    XAutoRepeatOff(gdk_x11_get_default_xdisplay());
+    XSync(gdk_x11_get_default_xdisplay(), false);
 }
 
 void Desktop::Press(const std::vector<std::string>& keys)

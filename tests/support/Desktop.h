@@ -26,6 +26,16 @@ public:
     KeyboardLayout& operator=(const KeyboardLayout&) = delete;
 };
 
+/// Lets held keys repeat themselves, as they do for users, until it goes.
+class RepeatingKeys
+{
+public:
+    RepeatingKeys();
+    ~RepeatingKeys();
+    RepeatingKeys(const RepeatingKeys&) = delete;
+    RepeatingKeys& operator=(const RepeatingKeys&) = delete;
+};
+
 /// Ends the connection between the program in front and the screen, as when the screen goes.
 void CutOff();
 
