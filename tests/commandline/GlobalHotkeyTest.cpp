@@ -68,6 +68,7 @@ TEST_F(GlobalHotkeyTest, CountsAHeldKeyOnce)
 {
     GlobalHotkey hotkey;
     ASSERT_TRUE(Register(hotkey, "F8"));
+    const Desktop::RepeatingKeys repeating;
     RunProcess({"xdotool", "keydown", "F8", "sleep", "1", "keyup", "F8", "key", "F8"}); // It repeats after 0.7 seconds.
     EXPECT_TRUE(WaitUntil([this] { return pressed >= 2; }));
     HandlePendingEvents();
