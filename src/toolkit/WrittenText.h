@@ -26,6 +26,10 @@ public:
     /// leaves the keyboard there.
     bool HasUserGoneOn() const;
 
+    /// Whether the user has since gone on to write something, and hasn't paused yet. What takes the keyboard would get
+    /// the next keys, so it waits.
+    bool IsUserWritingOn() const;
+
 private:
     const wxWindow* m_text; ///< which had the keyboard then; null for none
     unsigned m_keys;        ///< that had been pressed in texts and fields
