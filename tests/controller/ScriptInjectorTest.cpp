@@ -618,11 +618,13 @@ TEST_F(ScriptInjectorTest, AKeySendsOnceHoweverLongItIsHeld)
         injector.InjectSections({.install = true});
         ++commands;
     });
+    bool isReleased = false;
+    editor.GetTextControl().Bind(wxEVT_KEY_UP, [&](wxKeyEvent&) { isReleased = true; });
     const Desktop::RepeatingKeys repeating;
     wxUIActionSimulator().KeyDown(WXK_F11);
     EXPECT_TRUE(WaitUntil([&] { return commands >= 5; }));
     wxUIActionSimulator().KeyUp(WXK_F11);
-    EXPECT_TRUE(WaitUntil([&] { return !injector.IsBusy(); }));
+    EXPECT_TRUE(WaitUntil([&] { return isReleased && !injector.IsBusy(); }));
     EXPECT_THAT(Injected(game), ElementsAre("outv 1"));
 }
 

@@ -26,6 +26,8 @@ TEST(HeldKey, IsPressedOnceHoweverOftenItRepeatsItself)
         if (key.GetKeyCode() == WXK_F11)
             isHeld.push_back(IsKeyHeld());
     });
+    int released = 0;
+    text.Bind(wxEVT_KEY_UP, [&](wxKeyEvent& key) { released += key.GetKeyCode() == WXK_F11; });
 
     const Desktop::RepeatingKeys repeating;
     wxUIActionSimulator user;
@@ -38,7 +40,7 @@ TEST(HeldKey, IsPressedOnceHoweverOftenItRepeatsItself)
         EXPECT_TRUE(WaitUntil([&] { return isHeld.size() >= count + 3; }));
         EXPECT_FALSE(IsKeyHeld()) << "Whatever the program does now isn't for this key.";
         user.KeyUp(WXK_F11);
-        HandlePendingEvents();
+        EXPECT_TRUE(WaitUntil([&] { return released > press; }));
         EXPECT_EQ(std::ranges::count(isHeld, false), 1);
         EXPECT_FALSE(isHeld.front());
     }
