@@ -11,10 +11,6 @@ void BringToFront(GtkWidget* handle); ///< also a window that only GTK knows
 /// Whether the user works in another program now, as far as the desktop can tell.
 bool IsUserElsewhere();
 
-/// Whether no window of any program has the keyboard, though this one is on the screen. After its user has minimised it
-/// or cleared the desktop, that is as it should be.
-bool HasLostKeyboard(const wxWindow& window);
-
 /// Whether the user keeps a window above all others. It hides what comes up below, and may get the keyboard from what
 /// closes.
 bool IsAnyOnTop();
