@@ -14,6 +14,7 @@
 #include <wx/filedlg.h>
 #include <wx/frame.h>
 #include <wx/modalhook.h>
+#include <wx/textctrl.h>
 #include <wx/timer.h>
 #include <wx/weakref.h>
 
@@ -344,6 +345,43 @@ TEST(FileDialogs, ReturnPressedTwiceReplacesNoFileUnread)
     // On a busy machine it may look as if the keyboard had rested.
     EXPECT_TRUE(WaitUntil([&] { return isKeptBack("pet.cos"); })) << "The toolkit asks.";
     EXPECT_TRUE(WaitUntil([&] { return isKeptBack("pet"); })) << "The program asks, as it adds the extension.";
+}
+
+TEST(FileDialogs, AKeyThatComesBeforeItsQuestionIsOnTheScreenReplacesNoFile)
+{
+    auto* frame = new wxFrame(nullptr, wxID_ANY, "Ball");
+    auto* text = new wxTextCtrl(frame, wxID_ANY);
+    ShowWindow(*frame);
+    text->SetFocus();
+    ASSERT_TRUE(WaitUntil([&] { return text->HasFocus() && frame->IsActive(); }));
+    bool isUserHere = false;
+    frame->Bind(wxEVT_CHAR_HOOK, [&](wxKeyEvent&) { isUserHere = true; });
+    Desktop::Press({"F2"});
+    ASSERT_TRUE(WaitUntil([&] { return isUserHere; }));
+    GtkWidget* files = gtk_file_chooser_dialog_new("Save", nullptr, GTK_FILE_CHOOSER_ACTION_SAVE, nullptr, nullptr);
+    GtkWidget* question = gtk_message_dialog_new(GTK_WINDOW(files), GTK_DIALOG_MODAL, GTK_MESSAGE_QUESTION,
+                                                 GTK_BUTTONS_YES_NO, "Replace the file?");
+    gtk_dialog_set_default_response(GTK_DIALOG(question), GTK_RESPONSE_YES);
+    bool isAnswered = false;
+    const auto note = [](GtkDialog*, int, gpointer noted) { *static_cast<bool*>(noted) = true; };
+    g_signal_connect(question, "response", G_CALLBACK(+note), &isAnswered);
+    gtk_widget_show(question);
+
+    GdkKeymapKey* places = nullptr;
+    int count = 0;
+    ASSERT_TRUE(gdk_keymap_get_entries_for_keyval(gdk_keymap_get_for_display(gdk_display_get_default()), GDK_KEY_Return,
+                                                  &places, &count));
+    GdkEvent* key = gdk_event_new(GDK_KEY_PRESS);
+    key->key.window = GDK_WINDOW(g_object_ref(gtk_widget_get_window(question)));
+    key->key.keyval = GDK_KEY_Return;
+    key->key.hardware_keycode = static_cast<guint16>(places[0].keycode);
+    gtk_widget_event(question, key);
+    EXPECT_FALSE(WaitUntil([&] { return isAnswered; }, std::chrono::seconds(1)));
+    gdk_event_free(key);
+    g_free(places);
+    gtk_widget_destroy(question);
+    gtk_widget_destroy(files);
+    frame->Destroy();
 }
 
 TEST(FileDialogs, TheWindowStaysMinimisedWhenItsUserSaysSoRightAfterwards)
