@@ -204,9 +204,8 @@ void FindReplace::ReplaceAll(wxStyledTextCtrl& text, const wxFindDialogEvent& ev
 
 void FindReplace::ShowMessage(const wxString& title, const wxString& message)
 {
-    // The keyboard goes back to the window that the message belongs to.
-    const wxWeakRef<wxWindow> dialog = m_dialog && m_dialog->IsActive() ? m_dialog.get() : nullptr;
-    wxMessageBox(message, title, wxOK | wxICON_INFORMATION, dialog ? dialog.get() : m_frame.GetFrame());
-    if (dialog && !IsUserElsewhere())
-        BringToFront(*dialog); // XFCE would give it to the main window.
+    wxWindow* parent = m_frame.GetFrame();
+    if (m_dialog && m_dialog->IsActive())
+        parent = m_dialog;
+    wxMessageBox(message, title, wxOK | wxICON_INFORMATION, parent);
 }

@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 #include <wx/frame.h>
 #include <wx/stc/stc.h>
+#include <wx/timer.h>
 
 namespace {
 
@@ -181,12 +182,20 @@ TEST_F(FindReplaceTest, TheKeyboardReturnsFromAMessageToTheDialog)
     finder.ShowDialog(false);
     auto* dialog = dynamic_cast<wxTopLevelWindow*>(frame.GetChildren().back());
     ASSERT_TRUE(dialog && WaitUntil([&] { return dialog->IsActive(); }));
-    DialogAnswers answers({wxID_OK});
-    answers.onDialog = [this] { // Some desktops choose the main window when the message closes.
-        BringToFront(frame);
-        EXPECT_TRUE(WaitUntil([this] { return frame.IsActive(); }));
-    };
+    bool isRead = false;
+    wxTimer user;
+    user.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+        GtkWidget* part = gtk_grab_get_current();
+        GtkWidget* message = part ? gtk_widget_get_toplevel(part) : nullptr;
+        if (isRead || !GTK_IS_MESSAGE_DIALOG(message) || !gtk_window_is_active(GTK_WINDOW(message)))
+            return;
+        isRead = true;
+        BringToFront(frame); // Some desktops choose the main window when the message closes.
+        gtk_dialog_response(GTK_DIALOG(message), GTK_RESPONSE_OK);
+    });
+    user.Start(50);
     Press(wxEVT_FIND, "tock");
+    EXPECT_TRUE(isRead);
     EXPECT_TRUE(WaitUntil([&] { return dialog->IsActive(); }));
     Press(wxEVT_FIND_CLOSE, "");
 }
