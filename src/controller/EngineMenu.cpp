@@ -24,11 +24,12 @@ constexpr std::size_t kMostShown = ID_ConnectLast - ID_ConnectFirst + 1;
 EngineInstance Stopped(const EngineInstance& copy)
 {
     EngineInstance stopped;
+    if (copy.sharesItsFolder) // Only the port tells which of them it is when it runs again.
+        stopped = copy;
     stopped.name = copy.name;
     stopped.directory = copy.directory;
     if (!copy.directory.empty())
         stopped.machineCfgPath = copy.directory / "machine.cfg";
-    stopped.sharesItsFolder = copy.sharesItsFolder;
     stopped.available = false;
     stopped.unavailableReason = "This copy is not running.";
     return stopped;
