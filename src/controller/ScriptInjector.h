@@ -55,8 +55,8 @@ private:
         GameVersion checkedFor = GameVersion::Unknown; ///< whose language the script was checked against
         InjectOrder order = {};
 
-        /// Whether the user has given the same command for the same script, whatever that holds by now.
-        bool IsSameCommand(const Request& other) const;
+        /// Whether the user has given the same command for the same script again, and the game needs only this one.
+        bool IsNewerVersionOf(const Request& other) const;
     };
 
     void Inject(const InjectChoice& choice);
