@@ -1,11 +1,13 @@
 #include "toolkit/BringToFront.h"
 
+#include "support/OtherProgram.h"
 #include "support/ShownWindow.h"
 
 #include <gtest/gtest.h>
 #include <wx/frame.h>
 
 #include <cstdlib>
+#include <optional>
 #include <string_view>
 #include <xcb/xcb.h>
 
@@ -17,15 +19,9 @@ TEST(BringToFront, KnowsWhetherTheUserIsInAnotherProgram)
     ShowWindow(*frame);
     EXPECT_TRUE(WaitUntil([frame] { return frame->IsActive() && !IsUserElsewhere(); }));
 
-    xcb_connection_t* program = xcb_connect(nullptr, nullptr);
-    const xcb_window_t window = xcb_generate_id(program);
-    xcb_create_window(program, XCB_COPY_FROM_PARENT, window,
-                      xcb_setup_roots_iterator(xcb_get_setup(program)).data->root, 0, 0, 200, 200, 0,
-                      XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
-    xcb_map_window(program, window);
-    xcb_flush(program);
+    std::optional<OtherProgram> program(std::in_place);
     EXPECT_TRUE(WaitUntil(IsUserElsewhere));
-    xcb_disconnect(program);
+    program.reset();
     EXPECT_TRUE(WaitUntil([] { return !IsUserElsewhere(); }));
     frame->Destroy();
     HandlePendingEvents();
