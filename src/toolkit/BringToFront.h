@@ -8,6 +8,10 @@ class wxWindow;
 void BringToFront(const wxWindow& window);
 void BringToFront(GtkWidget* handle); ///< also a window that only GTK knows
 
+/// Does the same for a window that had the keyboard before, but lets what the user's last key or click opens come up in
+/// front of it. GNOME keeps that below a window that was brought to the front later.
+void ReturnToFront(const wxWindow& window);
+
 /// Whether the user works in another program now, as far as the desktop can tell.
 bool IsUserElsewhere();
 

@@ -110,7 +110,12 @@ protected:
         LetStayOnTop(true);
         // Desktops give the keyboard to the window that the dialog belongs to, to one that stays on top or, now and
         // then, to none. Asked for at once, it can't be taken from a window that the user chooses later.
-        if (m_window && m_window->IsShown() && !IsUserElsewhere())
+        if (!m_window || !m_window->IsShown() || IsUserElsewhere())
+            return;
+        // GNOME has chosen the dialog's parent by now, and only a newer request changes that.
+        if (!dialog->GetParent() || wxGetTopLevelParent(dialog->GetParent()) == m_window)
+            ReturnToFront(*m_window);
+        else
             BringToFront(*m_window);
     }
 

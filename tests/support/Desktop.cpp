@@ -51,6 +51,28 @@ Desktop::RepeatingKeys::~RepeatingKeys()
     XSync(gdk_x11_get_default_xdisplay(), false);
 }
 
+Desktop::FrontRequests::FrontRequests() : m_display(XOpenDisplay(nullptr))
+{
+    XSelectInput(m_display, DefaultRootWindow(m_display), SubstructureNotifyMask);
+    XSync(m_display, false);
+}
+
+Desktop::FrontRequests::~FrontRequests()
+{
+    XCloseDisplay(m_display);
+}
+
+std::vector<long> Desktop::FrontRequests::GetTimes() const
+{
+    std::vector<long> times;
+    XSync(m_display, false);
+    for (XEvent event; XCheckTypedEvent(m_display, ClientMessage, &event);) {
+        if (event.xclient.message_type == XInternAtom(m_display, "_NET_ACTIVE_WINDOW", false))
+            times.push_back(event.xclient.data.l[1]);
+    }
+    return times;
+}
+
 void Desktop::Press(const std::vector<std::string>& keys)
 {
     std::vector<std::string> arguments = {"key", "--clearmodifiers"};

@@ -36,6 +36,22 @@ public:
     RepeatingKeys& operator=(const RepeatingKeys&) = delete;
 };
 
+/// Hears from now on what asks the desktop to bring a window to the front.
+class FrontRequests
+{
+public:
+    FrontRequests();
+    ~FrontRequests();
+    FrontRequests(const FrontRequests&) = delete;
+    FrontRequests& operator=(const FrontRequests&) = delete;
+
+    /// As of when each was made; 0 stands for now.
+    std::vector<long> GetTimes() const;
+
+private:
+    struct _XDisplay* m_display;
+};
+
 /// Ends the connection between the program in front and the screen, as when the screen goes.
 void CutOff();
 
