@@ -12,6 +12,7 @@
 #include "support/Controls.h"
 #include "support/Desktop.h"
 #include "support/Gui.h"
+#include "support/KeyCounter.h"
 #include "support/ShownWindow.h"
 #include "tools/LookupWindow.h"
 #include "ui/CommandIds.h"
@@ -23,7 +24,6 @@
 #include <gtest/gtest.h>
 #include <gtk/gtk.h>
 #include <wx/aui/auibook.h>
-#include <wx/eventfilter.h>
 #include <wx/listbox.h>
 #include <wx/listctrl.h>
 #include <wx/mdi.h>
@@ -37,26 +37,6 @@
 #include <set>
 
 namespace {
-
-/// Counts how often a key arrives, whichever control has the keyboard.
-class KeyCounter : public wxEventFilter
-{
-public:
-    explicit KeyCounter(int wanted) : m_wanted(wanted) { wxEvtHandler::AddFilter(this); }
-    ~KeyCounter() override { wxEvtHandler::RemoveFilter(this); }
-
-    int FilterEvent(wxEvent& event) override
-    {
-        if (event.GetEventType() == wxEVT_CHAR_HOOK && static_cast<wxKeyEvent&>(event).GetKeyCode() == m_wanted)
-            ++count;
-        return Event_Skip;
-    }
-
-    int count = 0;
-
-private:
-    int m_wanted;
-};
 
 bool IsListOrTree(const wxWindow& window)
 {

@@ -3,6 +3,7 @@
 #include "support/Desktop.h"
 #include "support/Gui.h"
 #include "support/ShownWindow.h"
+#include "support/WindowInUse.h"
 #include "toolkit/BringToFront.h"
 
 #include <gtest/gtest.h>
@@ -93,15 +94,8 @@ TEST(ModalDialogs, TheKeyboardReturnsFromSeveralMessagesToWhereItWas)
 
 TEST(ModalDialogs, WhatTheAnswerOpensMayTakeTheKeyboard)
 {
-    auto* frame = new wxFrame(nullptr, wxID_ANY, "Script");
-    auto* text = new wxTextCtrl(frame, wxID_ANY);
-    ShowWindow(*frame);
-    text->SetFocus();
-    ASSERT_TRUE(WaitUntil([&] { return text->HasFocus() && frame->IsActive(); }));
-    bool isUserHere = false;
-    frame->Bind(wxEVT_CHAR_HOOK, [&](wxKeyEvent&) { isUserHere = true; });
-    Desktop::Press({"F2"});
-    ASSERT_TRUE(WaitUntil([&] { return isUserHere; }));
+    wxFrame* frame = ShowWindowInUse();
+    ASSERT_TRUE(frame);
     std::optional<Desktop::FrontRequests> requests;
     {
         wxMessageDialog message(frame, "The files differ.", "Compare");
