@@ -14,6 +14,7 @@ struct ListeningSocket
 {
     int port = 0;
     std::uint64_t inode = 0; ///< tells it from every other socket, even from later ones on its port; never 0
+    uid_t user = 0;
 };
 
 /// The listening sockets in a kernel table such as /proc/net/tcp. None when there is no such table.
