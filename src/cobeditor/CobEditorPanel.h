@@ -30,6 +30,7 @@ public:
     const DocumentKind& GetKind() const override;
     wxString GetCaption() const override;
     wxString GetWindowTitle() const override;
+    bool IsInTabMenu() const override { return true; }
 
     // ScriptOwner
 
