@@ -181,11 +181,8 @@ Generated MakeEdit(std::string_view classifier, std::string_view gameScript, std
                                : "no part of the script around the change can be found exactly once";
         return generated;
     }
-    for (const Range& range : ranges) {
-        const Change change = FindChange(alignment, range);
-        generated.op.hunks.push_back({std::string(change.original.In(alignment.oldText)),
-                                      std::string(change.replacement.In(alignment.newText))});
-    }
+    for (const Range& range : ranges)
+        generated.op.hunks.push_back(HunkFor(alignment, range));
     generated.reason = Verify(generated.op, gameScript, generated.normalized);
     return generated;
 }
