@@ -120,7 +120,7 @@ protected:
     /// @{
 
     /// Menu bar, tool bar and status bar, after the game's data.
-    void CreateBars(bool multiWindow);
+    void CreateBars(bool mdi);
     /// Makes the panes' places and hands each to the layout.
     void CreatePanePlaces();
     /// Where the window was the last time.

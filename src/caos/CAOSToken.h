@@ -9,7 +9,7 @@
 /// One word, number, literal, comment, line break or sign of a script.
 struct CAOSToken
 {
-    enum Kind : int
+    enum TokenKind : int
     {
         Word,       ///< command, keyword, variable or label
         Number,     ///< integer, decimal, %binary or 'c'; a placeholder of a snippet
@@ -21,7 +21,7 @@ struct CAOSToken
         Other,      ///< any other single byte
     };
 
-    Kind kind = Other;
+    TokenKind kind = Other;
     std::string_view text; ///< the token's bytes in the script, quotes, brackets and star included
     int line = 0;          ///< counted from 1; the line on which a literal of several lines ends
     int column = 0;        ///< the first byte's column, counted in bytes from 1

@@ -18,7 +18,7 @@ private:
     /// The file that is selected in the list.
     const CobEmbeddedFile* GetFile() const;
     void ShowFile();
-    void Export();
+    void OnEmbeddedFileExport();
     void Remove();
 
     wxListBox* m_files;

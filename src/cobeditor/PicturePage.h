@@ -16,9 +16,9 @@ public:
 
 private:
     CobAgent* GetAgent() const;
-    void Import();
-    void Export();
-    void Clear();
+    void OnPictureImport();
+    void OnPictureExport();
+    void OnPictureClear();
     void Replace(CobImage picture);
 
     CobItem m_item;

@@ -47,7 +47,7 @@ private:
     wxSizer* MakeTopBar();
     wxSizer* MakeInputRow(wxWindow* parent);
     void ToggleSnippets();
-    void EnableButtons();
+    void UpdateInputButtons();
 
     CommandLineSession& m_session;
     wxSplitterWindow* m_splitter;

@@ -15,7 +15,7 @@ public:
     void Open(const wxString& path);
 
     /// Asks for files and opens them.
-    void AskAndOpen();
+    void OnFileOpen();
 
     /// Lists a file among those that were opened last.
     void Remember(const wxString& path);

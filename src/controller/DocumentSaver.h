@@ -13,10 +13,10 @@ class DocumentSaver
 public:
     explicit DocumentSaver(IAppFrame& frame);
 
-    void Save();
-    void SaveAs();
+    void OnFileSave();
+    void OnFileSaveAs();
     /// Saves every modified document that has a place already.
-    void SaveAll();
+    void OnFileSaveAll();
 
     /// Asks about unsaved changes, then closes the document and what belongs to it. False when the user wants to keep
     /// it.
@@ -25,7 +25,7 @@ public:
     void CloseAll();
 
     /// Writes the active script as a page that looks like the editor.
-    void ExportHtml();
+    void OnFileExportHtml();
     void ExportHtml(CaosEditorPanel& editor, const wxString& path);
 
 private:

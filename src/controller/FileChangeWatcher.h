@@ -97,7 +97,7 @@ private:
     DocumentReloader& m_reloader;
     WatchedFiles m_files;
     FileLooks m_looks;
-    wxTimer m_timer;
+    wxTimer m_reconcileTimer;
     static constexpr int kEnoughLooks = 2; ///< to find all that changed meanwhile: the first may have begun before
     int m_looksSinceAway = kEnoughLooks;   ///< that found nothing to ask, since the user came from another program
 };

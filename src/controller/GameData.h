@@ -27,7 +27,7 @@ private:
     /// nothing has changed.
     bool LoadEngineSyntax(GameVersion game, const std::filesystem::path& engineFolder);
     /// Adds the names in the running engine's catalogues.
-    void LoadCatalogues();
+    void LoadCatalogueData();
     void LoadOwnCommands(GameVersion game);
 
     IAppFrame& m_frame;

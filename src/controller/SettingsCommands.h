@@ -13,7 +13,7 @@ class SettingsCommands
 public:
     SettingsCommands(IAppFrame& frame, EngineMenu& engines, FileChangeWatcher& fileWatcher);
 
-    void ShowPreferences();
+    void OnPreferences();
 
     /// Saves the settings and applies what differs between those before a change and the current ones.
     /// Colours that were reset count as changed.

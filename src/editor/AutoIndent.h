@@ -31,7 +31,7 @@ public:
     void Stop() { m_timer.Stop(); }
 
 private:
-    void OnTypingPause();
+    void OnAutoIndentTimer();
     void Apply(const std::vector<LineIndent>& places);
     IndentRules Rules() const;
 

@@ -50,5 +50,5 @@ private:
 
     IAppFrame& m_frame;
     CaosEditorPanel* m_editor = nullptr;
-    wxTimer m_pauseTimer;
+    wxTimer m_refreshTimer;
 };

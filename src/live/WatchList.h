@@ -60,7 +60,7 @@ private:
     void SetCell(std::size_t row, int column, wxString text);
     /// Lets the user read what is cut off in the row under the pointer.
     void OnPointerMoved(wxMouseEvent& event);
-    void FitColumns();
+    void AutoSizeColumns();
     /// Gives the values all the room that is left.
     void FitValues();
 

@@ -12,7 +12,7 @@ public:
     WatchSetBar(wxWindow* parent, WatchList& list);
 
 private:
-    void OfferSets();
+    void PopulateSetChoice();
     /// Saves the changed sets and offers them.
     void StoreSets();
     void ShowChosenSet();

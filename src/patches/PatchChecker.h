@@ -14,7 +14,7 @@ public:
     PatchChecker(IAppFrame& frame, const WorldPatch::PatchFile& patch, std::function<void()> changed);
 
     /// Starts over. What another check still waits for is given up.
-    void Start();
+    void CheckAgainstGame();
     const PatchCheck& Get() const { return m_check; }
 
 private:

@@ -24,7 +24,7 @@ private:
     void AddThemeChoice();
     void AddPickers();
     void ShowColours();
-    void Reset();
+    void OnResetColors();
 
     std::map<AppTheme, std::map<wxString, Colour>> m_ownColours; ///< of both themes, by entry key
     AppTheme m_theme;                                            ///< the one whose colours are shown

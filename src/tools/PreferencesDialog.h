@@ -21,7 +21,7 @@ public:
     bool WereColoursReset() const;
 
 private:
-    void AskToReset();
+    void OnResetDefaults();
 
     PreferenceFields m_fields; ///< of the pages for plain settings
     ShortcutsPage* m_shortcuts;

@@ -33,8 +33,8 @@ References::References(IAppFrame& frame)
     };
     services.RefreshReferenceIfOpen = [this] {
         if (m_commands)
-            m_commands->Refresh();
+            m_commands->RefreshContent();
         if (m_values)
-            m_values->Refresh();
+            m_values->RefreshContent();
     };
 }

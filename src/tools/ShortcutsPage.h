@@ -16,8 +16,8 @@ public:
     void Store(Preferences& preferences) const { preferences.shortcuts = m_overrides; }
 
 private:
-    void ShowShortcuts();
-    void Change();
+    void RefreshShortcutList();
+    void EditSelectedShortcut();
     void Reset();
     void ResetAll();
 

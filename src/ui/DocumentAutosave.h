@@ -41,7 +41,7 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
-    void OnPause();
+    void OnAutoSaveTimer();
     void Write();
 
     DocumentPanel& m_document;

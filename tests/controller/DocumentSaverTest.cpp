@@ -66,7 +66,7 @@ TEST_F(DocumentSaverTest, SavesWhatHasAPlaceAndGoesOnAfterAFailure)
     const CaosEditorPanel& lost = Add("b", "/no/such/b.cos");
     const CaosEditorPanel& last = Add("c", Path("c.cos"));
     DialogAnswers answers({wxID_OK});
-    saver.SaveAll();
+    saver.OnFileSaveAll();
     EXPECT_TRUE(answers.texts[0].StartsWith("Save Failed: Failed to save file:\n/no/such/b.cos\n\n"));
     EXPECT_EQ(home.Read("a.cos"), "outs \"a\"\r\n");
     EXPECT_EQ(home.Read("c.cos"), "outs \"a\"\r\n");
@@ -82,14 +82,14 @@ TEST_F(DocumentSaverTest, AScriptGoesBackIntoItsDocument)
     Document document;
     CaosEditorPanel& editor = Add("script", wxString());
     editor.Origin().SetSource(std::make_unique<DocumentSource>(document));
-    saver.Save();
+    saver.OnFileSave();
     EXPECT_EQ(document.script, "outs \"a\"\n");
     EXPECT_FALSE(editor.IsModified());
 
     document.hasScript = false;
     editor.GetTextControl().AddText("more");
     const DialogAnswers answers({wxID_OK});
-    saver.Save();
+    saver.OnFileSave();
     EXPECT_THAT(answers.texts, ElementsAre("Save Failed: script: This script is no longer in the document."));
     EXPECT_TRUE(editor.IsModified());
 }
@@ -145,7 +145,7 @@ TEST_F(DocumentSaverTest, ClosingAllStopsWhereTheUserCancels)
 TEST_F(DocumentSaverTest, ATextWhoseFileIsGoneIsNotClosedUnasked)
 {
     CaosEditorPanel& editor = Add("a", Path("a.cos"));
-    saver.Save();
+    saver.OnFileSave();
     wxRemoveFile(Path("a.cos"));
     const DialogAnswers answers({wxID_CANCEL});
     EXPECT_FALSE(saver.Close(editor));
@@ -160,8 +160,8 @@ TEST_F(DocumentSaverTest, SavesAllThatClosingTheWindowWouldLose)
         bool NeedsSaving() const override { return saves == 0; }
     } document{app.frame};
     app.documents = {&document};
-    saver.SaveAll();
-    saver.SaveAll();
+    saver.OnFileSaveAll();
+    saver.OnFileSaveAll();
     EXPECT_EQ(document.saves, 1);
     app.documents.clear();
 }
@@ -181,7 +181,7 @@ TEST_F(DocumentSaverTest, GoesKindByKindOverDocumentsThatAreAlike)
     const CaosEditorPanel& script = Add("a", Path("a.cos"));
     {
         const DialogAnswers answers({wxID_OK});
-        saver.SaveAll();
+        saver.OnFileSaveAll();
         EXPECT_THAT(answers.texts, ElementsAre("Save Failed: damaged"));
     }
     EXPECT_FALSE(script.IsModified() || toy.isModified);
@@ -189,7 +189,7 @@ TEST_F(DocumentSaverTest, GoesKindByKindOverDocumentsThatAreAlike)
     EXPECT_EQ(untitled.saves, 0);
 
     app.ActivateDocument(untitled);
-    saver.Save();
+    saver.OnFileSave();
     EXPECT_EQ(untitled.path, "/chosen.cob");
 
     toy.mayClose = false;
@@ -218,11 +218,11 @@ TEST_F(DocumentSaverTest, ProposesAFileNameWithTheWholeTitle)
 {
     Add("2 21 5 1 (Robot / Toy v1.2)", wxString());
     const FileChoice choice(Path("chosen.cos"));
-    saver.ExportHtml();
+    saver.OnFileExportHtml();
     EXPECT_EQ(choice.proposed, "2 21 5 1 (Robot _ Toy v1.2).html");
-    saver.SaveAs();
+    saver.OnFileSaveAs();
     EXPECT_EQ(choice.proposed, "2 21 5 1 (Robot _ Toy v1.2).cos");
-    saver.SaveAs();
+    saver.OnFileSaveAs();
     EXPECT_EQ(choice.proposed, "chosen.cos");
 }
 

@@ -489,7 +489,7 @@ TEST_F(ScriptInjectorTest, SendsNothingToAGameThatIsFoundWhileTheCheckSaysSometh
     Preferences::Current().errorPopup = true;
     DialogAnswers read({wxID_OK});
     read.onDialog = [&] {
-        session.Detect();
+        session.StartGameDetection();
         EXPECT_TRUE(WaitUntil([&] { return session.IsConnected(); }));
     };
     Inject("outv 1\nrscr\nscrx 2 3 4 9", {.install = true});

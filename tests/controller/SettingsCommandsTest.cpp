@@ -139,7 +139,7 @@ TEST_F(SettingsCommandsTest, TakesOverJustWhatTheDialogHas)
         FindAll<wxSpinCtrl>(frame)[1]->SetValue(7);
         preferences.AddRecentFile("/handed over meanwhile.cos");
     };
-    settings.ShowPreferences();
+    settings.OnPreferences();
     EXPECT_EQ(preferences.tabWidth, 7);
     EXPECT_THAT(preferences.recentFiles, ElementsAre("/handed over meanwhile.cos"));
     EXPECT_THAT(app.applied, ElementsAre("editor settings"));
@@ -160,10 +160,10 @@ TEST_F(SettingsCommandsTest, CancelLeavesEverythingAsItWas)
         wxCommandEvent moved(wxEVT_SLIDER, slider.GetId());
         slider.ProcessWindowEvent(moved);
     };
-    settings.ShowPreferences();
+    settings.OnPreferences();
     EXPECT_THAT(previews, ElementsAre(30, 80));
     EXPECT_FALSE(isReset);
-    settings.ShowPreferences();
+    settings.OnPreferences();
     EXPECT_TRUE(isReset);
     EXPECT_EQ(preferences.tabWidth, 4);
     EXPECT_THAT(app.applied, ElementsAre());

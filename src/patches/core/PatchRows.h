@@ -40,7 +40,7 @@ struct PatchCheck
     std::vector<PatchStatus::OpStatus> opStatuses; ///< one for each operation, once all are checked
 
     CobCheckState cobCheckState = CobCheckState::NoCobLines;
-    ObjectsFolder objects;
+    ObjectsFolder objectsFolder;
     std::vector<std::vector<PatchStatus::CobMatch>> cobMatches; ///< for each cob line, once they are checked
 };
 
