@@ -22,7 +22,7 @@ struct CompletionContext
     std::string_view previousWord; ///< when only blanks stand between the two
 };
 
-/// The names of the command line's own words.
+/// The command line's own words, which it offers besides those of the language.
 struct CompletionSources
 {
     std::span<const std::string> slashCommands;

@@ -14,7 +14,7 @@ struct ScriptBlock
 {
     ScriptKey key;
     std::size_t start = 0;     ///< in the file
-    std::string_view comments; ///< the comment lines right above the header
+    std::string_view preamble; ///< the comment lines right above the header
     std::string_view header;   ///< with the rest of its line, unless the body begins there
     std::string_view body;
 
@@ -22,7 +22,7 @@ struct ScriptBlock
     /// script above has none of its own: this one's then ends both.
     std::string_view closing;
 
-    std::size_t End() const { return start + comments.size() + header.size() + body.size() + closing.size(); }
+    std::size_t End() const { return start + preamble.size() + header.size() + body.size() + closing.size(); }
 };
 
 /// The event scripts of a file, in order. One without an "endm" ends where the next script begins.

@@ -27,8 +27,8 @@ struct TokenRange
 /// Where the script stands in its tick.
 struct TickState
 {
-    bool instant = false;
-    int budget = 1; ///< statements left, in the newer engines
+    bool inst = false; ///< in instant mode
+    int budget = 1;    ///< statements left, in the newer engines
 
     auto operator<=>(const TickState&) const = default;
 };
@@ -84,7 +84,7 @@ private:
             if (m_roles[i].kind != TokenRole::Statement)
                 continue;
             if (IsStatement(i, "inst"))
-                state.instant = true;
+                state.inst = true;
             else if (IsStatement(i, "slow"))
                 Slow(i, state);
             else if (IsStatement(i, "gsub"))
@@ -96,7 +96,7 @@ private:
 
     void Slow(std::size_t position, TickState& state)
     {
-        state.instant = false;
+        state.inst = false;
         if (m_isNewerGame)
             Spend(position, state);
         else
@@ -110,12 +110,12 @@ private:
             return;
         const bool yields = info->tickBehavior == "next";
         if (!m_isNewerGame) {
-            if (yields && !state.instant)
+            if (yields && !state.inst)
                 Report(position);
         } else if (yields) {
             state = {false, kStatementsPerTick};
             Report(position);
-        } else if (!state.instant) {
+        } else if (!state.inst) {
             Spend(position, state);
         }
     }

@@ -158,11 +158,11 @@ void C2ObjectReader::ParseCompoundObject()
 {
     ParseObjectBase();
     constexpr std::size_t kSmallestPart = 10;
-    const std::int32_t count = ReadInt();
-    if (count < 0)
+    const std::int32_t partCount = ReadInt();
+    if (partCount < 0)
         throw std::runtime_error("Negative part count");
-    RequireRoom(static_cast<std::uint32_t>(count), kSmallestPart);
-    for (std::int32_t i = 0; i < count; ++i) {
+    RequireRoom(static_cast<std::uint32_t>(partCount), kSmallestPart);
+    for (std::int32_t i = 0; i < partCount; ++i) {
         C2ObjectPart part;
         part.present = ParseEntity(part);
         part.relX = ReadInt();

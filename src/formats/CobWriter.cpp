@@ -120,7 +120,7 @@ void WriteC2Picture(Bytes& out, const CobImage& picture)
         PutU16(out, CobImageCodec::EncodeC2Pixel(pixel));
 }
 
-bool WriteAgentBlock(Bytes& out, const CobAgent& agent, wxString& error)
+bool WriteAgntBlock(Bytes& out, const CobAgent& agent, wxString& error)
 {
     if (!CheckC2Agent(agent, error))
         return false;
@@ -150,7 +150,7 @@ bool WriteAgentBlock(Bytes& out, const CobAgent& agent, wxString& error)
     return true;
 }
 
-void WriteAuthorBlock(Bytes& out, const CobAuthor& author)
+void WriteAuthBlock(Bytes& out, const CobAuthor& author)
 {
     Bytes block;
     block.push_back(author.day);
@@ -205,11 +205,11 @@ bool WriteBlock(Bytes& out, const CobDocument& document, const CobBlockOrderEntr
     switch (entry.kind) {
     case CobBlockKind::Agent:
         if (const CobAgent* agent = ItemAt(document.agents, entry.index))
-            return WriteAgentBlock(out, *agent, error);
+            return WriteAgntBlock(out, *agent, error);
         return Fail(error, "blockOrder references missing agent");
     case CobBlockKind::Author:
         if (document.author.present)
-            WriteAuthorBlock(out, document.author);
+            WriteAuthBlock(out, document.author);
         return true;
     case CobBlockKind::EmbeddedFile:
         if (const CobEmbeddedFile* file = ItemAt(document.embeddedFiles, entry.index))

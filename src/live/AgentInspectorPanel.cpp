@@ -19,22 +19,22 @@ namespace {
 
 constexpr std::chrono::seconds kPause(3);
 
-struct EntryData : wxTreeItemData
+struct AgentItemData : wxTreeItemData
 {
-    explicit EntryData(const LiveAgent& itemEntry) : entry(itemEntry) {}
+    explicit AgentItemData(const AgentFGSU& itemEntry) : entry(itemEntry) {}
 
-    LiveAgent entry;
+    AgentFGSU entry;
 };
 
-const LiveAgent& EntryOf(const wxTreeCtrl& tree, const wxTreeItemId& item)
+const AgentFGSU& EntryOf(const wxTreeCtrl& tree, const wxTreeItemId& item)
 {
-    return static_cast<const EntryData*>(tree.GetItemData(item))->entry;
+    return static_cast<const AgentItemData*>(tree.GetItemData(item))->entry;
 }
 
 /// The species, genus or family that an entry belongs to; a family belongs to none.
-LiveAgent GroupOf(LiveAgent entry)
+AgentFGSU GroupOf(AgentFGSU entry)
 {
-    int& last = entry.id >= 0        ? entry.id
+    int& last = entry.unid >= 0      ? entry.unid
                 : entry.species >= 0 ? entry.species
                 : entry.genus >= 0   ? entry.genus
                                      : entry.family;
@@ -42,10 +42,10 @@ LiveAgent GroupOf(LiveAgent entry)
     return entry;
 }
 
-std::string Identify(const LiveAgent& entry)
+std::string Identify(const AgentFGSU& entry)
 {
     return std::to_string(entry.family) + ' ' + std::to_string(entry.genus) + ' ' + std::to_string(entry.species) +
-           ' ' + std::to_string(entry.id);
+           ' ' + std::to_string(entry.unid);
 }
 
 } // namespace
@@ -79,7 +79,7 @@ void AgentInspectorPanel::OnGameChanged()
 {
     ++m_world;
     m_agents.clear();
-    m_items.clear();
+    m_nodes.clear();
     m_tree->DeleteAllItems();
     m_tree->AddRoot("Agents");
     AskSoon();
@@ -115,43 +115,43 @@ void AgentInspectorPanel::Show(LiveAgents agents)
     if (gone.empty() && come.empty())
         return;
     m_keeper.Change([&] {
-        for (const LiveAgent& agent : gone)
+        for (const AgentFGSU& agent : gone)
             RemoveItem(agent);
-        for (const LiveAgent& agent : come)
+        for (const AgentFGSU& agent : come)
             GetItem(agent);
     });
 }
 
-wxTreeItemId AgentInspectorPanel::GetItem(const LiveAgent& entry)
+wxTreeItemId AgentInspectorPanel::GetItem(const AgentFGSU& entry)
 {
     if (entry.family < 0)
         return m_tree->GetRootItem();
-    wxTreeItemId& item = m_items[entry];
+    wxTreeItemId& item = m_nodes[entry];
     if (!item.IsOk())
-        item = m_tree->AppendItem(GetItem(GroupOf(entry)), MakeLabel(entry), -1, -1, new EntryData(entry));
+        item = m_tree->AppendItem(GetItem(GroupOf(entry)), MakeLabel(entry), -1, -1, new AgentItemData(entry));
     return item;
 }
 
-void AgentInspectorPanel::RemoveItem(LiveAgent entry)
+void AgentInspectorPanel::RemoveItem(AgentFGSU entry)
 {
     for (; entry.family >= 0; entry = GroupOf(entry)) {
-        const auto item = m_items.find(entry);
-        if (item == m_items.end() || m_tree->ItemHasChildren(item->second) || IsListed(entry))
+        const auto item = m_nodes.find(entry);
+        if (item == m_nodes.end() || m_tree->ItemHasChildren(item->second) || IsListed(entry))
             return;
         m_tree->Delete(item->second);
-        m_items.erase(item);
+        m_nodes.erase(item);
     }
 }
 
-bool AgentInspectorPanel::IsListed(const LiveAgent& entry) const
+bool AgentInspectorPanel::IsListed(const AgentFGSU& entry) const
 {
     return std::ranges::binary_search(m_agents, entry);
 }
 
-wxString AgentInspectorPanel::MakeLabel(const LiveAgent& entry) const
+wxString AgentInspectorPanel::MakeLabel(const AgentFGSU& entry) const
 {
-    if (entry.id >= 0)
-        return wxString::Format("Agent %d", entry.id);
+    if (entry.unid >= 0)
+        return wxString::Format("Agent %d", entry.unid);
     const auto label = [](const std::string& numbers, const std::string& name, const std::string& nameless) {
         const std::string text = name.empty() ? nameless : numbers + " - " + name;
         return FileUtil::DecodeUtf8OrLatin1(text.data(), text.size());
@@ -170,8 +170,8 @@ wxString AgentInspectorPanel::MakeLabel(const LiveAgent& entry) const
 
 void AgentInspectorPanel::OnItemActivated(wxTreeEvent& event)
 {
-    const LiveAgent& entry = EntryOf(*m_tree, event.GetItem());
-    if (entry.id >= 0)
+    const AgentFGSU& entry = EntryOf(*m_tree, event.GetItem());
+    if (entry.unid >= 0)
         Watch(entry);
     else
         m_tree->Toggle(event.GetItem());
@@ -179,17 +179,17 @@ void AgentInspectorPanel::OnItemActivated(wxTreeEvent& event)
 
 void AgentInspectorPanel::OnItemMenu(wxTreeEvent& event)
 {
-    const LiveAgent agent = EntryOf(*m_tree, event.GetItem()); // The item may go while the menu is open.
+    const AgentFGSU agent = EntryOf(*m_tree, event.GetItem()); // The item may go while the menu is open.
     if (!IsListed(agent))
         return;
     m_tree->SelectItem(event.GetItem());
     const GameVersion game = m_frame.GetGameVersion();
-    const std::string id = std::to_string(agent.id);
+    const std::string id = std::to_string(agent.unid);
     const wxString type = wxString::Format("%d %d %d", agent.family, agent.genus, agent.species);
 
     ActionMenu menu(*this);
     const auto add = [&](const wxString& label, auto action) { menu.Add(label, ForThisWorld(action)); };
-    if (agent.id >= 0) {
+    if (agent.unid >= 0) {
         add("Watch Agent", [=, this] { Watch(agent); });
         menu.AppendSeparator();
         add("Kill Agent", [=, this] { RunIfConfirmed(KillCommand(game, agent), "Confirm Kill", "Kill this agent?"); });
@@ -197,7 +197,7 @@ void AgentInspectorPanel::OnItemMenu(wxTreeEvent& event)
     add("Kill All of Type", [=, this] {
         RunIfConfirmed(KillAllCommand(game, agent), "Confirm Kill All", "Kill all agents of type " + type + "?");
     });
-    if (agent.id >= 0 && IsNewerGame(game)) {
+    if (agent.unid >= 0 && IsNewerGame(game)) {
         menu.AppendSeparator();
         add("Center Camera on Agent", [=, this] { Run("targ agnt " + id + "\ncmrt 0"); });
         add("Track Agent", [=, this] { Run("trck agnt " + id + " 0 0 2 0"); });
@@ -205,9 +205,9 @@ void AgentInspectorPanel::OnItemMenu(wxTreeEvent& event)
     m_tree->PopupMenu(&menu, event.GetPoint());
 }
 
-void AgentInspectorPanel::Watch(const LiveAgent& agent)
+void AgentInspectorPanel::Watch(const AgentFGSU& agent)
 {
-    m_frame.GetServices().CreateWatchWindow(agent.family, agent.genus, agent.species, agent.id);
+    m_frame.GetServices().CreateWatchWindow(agent.family, agent.genus, agent.species, agent.unid);
 }
 
 void AgentInspectorPanel::RunIfConfirmed(const std::string& command, const wxString& title, const wxString& question)

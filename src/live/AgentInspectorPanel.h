@@ -26,19 +26,19 @@ private:
     /// Changes the tree only where agents have come or gone.
     void Show(LiveAgents agents);
     /// The item of an agent or a group, made if it isn't there, and so are the groups that it belongs to.
-    wxTreeItemId GetItem(const LiveAgent& entry);
+    wxTreeItemId GetItem(const AgentFGSU& entry);
     /// Removes the item of an agent that has gone, and the groups that are empty without it.
-    void RemoveItem(LiveAgent entry);
+    void RemoveItem(AgentFGSU entry);
     /// Whether the game lists just this.
-    bool IsListed(const LiveAgent& entry) const;
-    wxString MakeLabel(const LiveAgent& entry) const;
+    bool IsListed(const AgentFGSU& entry) const;
+    wxString MakeLabel(const AgentFGSU& entry) const;
 
     void OnItemActivated(wxTreeEvent& event);
     void OnItemMenu(wxTreeEvent& event);
     /// What is to be done with the agents that the tree shows now. Once it has turned to another game, or to one that
     /// was started again, the user hears that instead.
     std::function<void()> ForThisWorld(std::function<void()> action);
-    void Watch(const LiveAgent& agent);
+    void Watch(const AgentFGSU& agent);
     /// Runs a command that was meant for the agents that the tree shows, in their game and in no other.
     void Run(const std::string& command);
     void RunIfConfirmed(const std::string& command, const wxString& title, const wxString& question);
@@ -48,7 +48,7 @@ private:
     TreeKeeper m_keeper;
     LiveAgents m_agents;
     /// The items by what they stand for. Families, genera and species have -1 in place of what they leave open.
-    std::map<LiveAgent, wxTreeItemId> m_items;
+    std::map<AgentFGSU, wxTreeItemId> m_nodes;
     RepeatedQuestion m_question;
     CallbackGuard m_guard;
     int m_world = 0; ///< counts the games that the tree has turned to

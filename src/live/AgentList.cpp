@@ -9,13 +9,13 @@
 
 namespace {
 
-std::string TypeOf(const LiveAgent& agent)
+std::string TypeOf(const AgentFGSU& agent)
 {
     return std::to_string(agent.family) + ' ' + std::to_string(agent.genus) + ' ' + std::to_string(agent.species);
 }
 
 /// Kills the agents that "enum" finds for a type and that meet a condition. There a 0 stands for any number.
-std::string KillWhere(GameVersion game, const LiveAgent& type, const std::string& condition)
+std::string KillWhere(GameVersion game, const AgentFGSU& type, const std::string& condition)
 {
     const std::string join = IsNewerGame(game) ? "\n" : ",";
     return "enum " + TypeOf(type) + join + "doif " + condition + join + "kill targ" + join + "endi" + join + "next";
@@ -60,13 +60,13 @@ LiveAgents FindMissing(const LiveAgents& all, const LiveAgents& others)
     return missing;
 }
 
-std::string KillCommand(GameVersion game, const LiveAgent& agent)
+std::string KillCommand(GameVersion game, const AgentFGSU& agent)
 {
-    const std::string id = std::to_string(agent.id);
+    const std::string id = std::to_string(agent.unid);
     return IsNewerGame(game) ? "kill agnt " + id : KillWhere(game, agent, "unid eq " + id);
 }
 
-std::string KillAllCommand(GameVersion game, const LiveAgent& type)
+std::string KillAllCommand(GameVersion game, const AgentFGSU& type)
 {
     return KillWhere(game, type,
                      "fmly eq " + std::to_string(type.family) + " and gnus eq " + std::to_string(type.genus) +

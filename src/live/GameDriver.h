@@ -61,7 +61,7 @@ private:
     void KeepLastWords(bool mayHoldAgent = false);
     void NoteTackedAgent(std::optional<int> agent);
     void OnDriveTimer();
-    void TakeStep();
+    void DoDriveStepAsync();
     void WaitForNextStep();
 
     IAppFrame& m_frame;

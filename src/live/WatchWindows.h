@@ -20,7 +20,8 @@ public:
     void AddCommands(GameDriver& driver);
 
     /// Watches an agent by its unique id; -1 is a global watch, -2 whatever is under the pointer.
-    void Open(GameDriver& driver, int family, int genus, int species, int agent, const SinceAsked& asked = {});
+    void CreateWatchWindow(GameDriver& driver, int family, int genus, int species, int agent,
+                           const SinceAsked& asked = {});
     /// Watches an agent if there is one with that id.
     void OpenIfThere(GameDriver& driver, int agent);
     void CloseAll();

@@ -47,19 +47,19 @@ std::vector<std::string> ReadLines(const wxString& text, const char* field, std:
 PatchHeader::PatchHeader(wxWindow& page, std::function<void()> edited) : m_edited(std::move(edited))
 {
     FieldGrid& grid = FieldGrid::AddTo(page);
-    m_title.control = &grid.AddText("Title:");
-    m_title.control->SetHint("Shown in the launcher's patch list instead of the file name");
-    m_description.control = AddLines(grid, "Description:", 3, "One paragraph per line");
-    m_requires.control = AddLines(grid, "Requires:", 2, "List the patch files this patch requires, one per line.");
-    m_defaultOn = new wxCheckBox(grid.GetParent(), wxID_ANY, "Enabled by default in new worlds");
+    m_titleField.control = &grid.AddText("Title:");
+    m_titleField.control->SetHint("Shown in the launcher's patch list instead of the file name");
+    m_descriptionField.control = AddLines(grid, "Description:", 3, "One paragraph per line");
+    m_requiresField.control = AddLines(grid, "Requires:", 2, "List the patch files this patch requires, one per line.");
+    m_defaultOnBox = new wxCheckBox(grid.GetParent(), wxID_ANY, "Enabled by default in new worlds");
     grid.AddStretchSpacer();
-    grid.Add(m_defaultOn);
+    grid.Add(m_defaultOnBox);
 
-    Bind(m_title, [this](const std::vector<std::string>& lines) { m_header.title = Join(lines); });
-    Bind(m_description, [this](std::vector<std::string> lines) { m_header.description = std::move(lines); });
-    Bind(m_requires, [this](std::vector<std::string> lines) { m_header.required = std::move(lines); });
-    m_defaultOn->Bind(wxEVT_CHECKBOX,
-                      [this](wxCommandEvent&) { Edit([this] { m_header.defaultOn = m_defaultOn->GetValue(); }); });
+    Bind(m_titleField, [this](const std::vector<std::string>& lines) { m_header.title = Join(lines); });
+    Bind(m_descriptionField, [this](std::vector<std::string> lines) { m_header.description = std::move(lines); });
+    Bind(m_requiresField, [this](std::vector<std::string> lines) { m_header.required = std::move(lines); });
+    m_defaultOnBox->Bind(
+        wxEVT_CHECKBOX, [this](wxCommandEvent&) { Edit([this] { m_header.defaultOn = m_defaultOnBox->GetValue(); }); });
 }
 
 void PatchHeader::Bind(TextField& field, const std::function<void(std::vector<std::string>)>& take)
@@ -80,25 +80,25 @@ void PatchHeader::Edit(const std::function<void()>& take)
 void PatchHeader::Show(const WorldPatch::Metadata& header)
 {
     m_header = header;
-    for (TextField* field : {&m_title, &m_description, &m_requires})
+    for (TextField* field : {&m_titleField, &m_descriptionField, &m_requiresField})
         field->problems.clear();
     m_isPopulating = true;
-    ShowGameText(*m_title.control, header.title);
-    ShowGameText(*m_description.control, Join(header.description));
-    ShowGameText(*m_requires.control, Join(header.required));
-    m_defaultOn->SetValue(header.defaultOn);
+    ShowGameText(*m_titleField.control, header.title);
+    ShowGameText(*m_descriptionField.control, Join(header.description));
+    ShowGameText(*m_requiresField.control, Join(header.required));
+    m_defaultOnBox->SetValue(header.defaultOn);
     m_isPopulating = false;
 }
 
 std::vector<wxString> PatchHeader::GetProblems() const
 {
     std::vector<wxString> problems;
-    for (const TextField* field : {&m_title, &m_description, &m_requires})
+    for (const TextField* field : {&m_titleField, &m_descriptionField, &m_requiresField})
         problems.insert(problems.end(), field->problems.begin(), field->problems.end());
     return problems;
 }
 
 void PatchHeader::Focus()
 {
-    m_title.control->SetFocus();
+    m_titleField.control->SetFocus();
 }

@@ -40,10 +40,10 @@ private:
     void Edit(const std::function<void()>& take);
 
     const std::function<void()> m_edited;
-    TextField m_title{"Title"};
-    TextField m_description{"Description"};
-    TextField m_requires{"Requires"};
-    wxCheckBox* m_defaultOn = nullptr;
+    TextField m_titleField{"Title"};
+    TextField m_descriptionField{"Description"};
+    TextField m_requiresField{"Requires"};
+    wxCheckBox* m_defaultOnBox = nullptr;
     WorldPatch::Metadata m_header;
     bool m_isPopulating = false;
 };

@@ -55,7 +55,7 @@ bool PatchEditorPanel::Read(const wxString& path, wxString& error)
 bool PatchEditorPanel::Load(const wxString& path, wxString& error)
 {
     // The file is the patch's place even when only a recovery copy can be had.
-    m_path = path;
+    m_filePath = path;
     if (Read(path, error))
         return true;
     error = wxString::Format("Failed to open patch '%s': %s", path, error);
@@ -64,11 +64,11 @@ bool PatchEditorPanel::Load(const wxString& path, wxString& error)
 
 bool PatchEditorPanel::Reload(wxString& error)
 {
-    if (m_path.empty()) {
+    if (m_filePath.empty()) {
         error = "Cannot reload: patch has not been saved to disk.";
         return false;
     }
-    return ReadWatched(m_frame, m_path, [&] { return Read(m_path, error); });
+    return ReadWatched(m_frame, m_filePath, [&] { return Read(m_filePath, error); });
 }
 
 void PatchEditorPanel::SetModified(bool modified)
@@ -86,12 +86,12 @@ std::optional<AutoRecovery::Content> PatchEditorPanel::GetRecoveryContent()
     std::string text = m_fileText;
     if (IsTextPageShown()) {
         // What the games can't store is kept as UTF-8.
-        const std::string typed = StyledText::GetBytes(*m_text);
+        const std::string typed = StyledText::GetBytes(*m_textView);
         if (!EncodeGameText(wxString::FromUTF8(typed.data(), typed.size()), text))
             text = "\xEF\xBB\xBF" + typed;
     }
     return AutoRecovery::Content{.bytes = std::move(text),
-                                 .documentPath = m_path,
+                                 .documentPath = m_filePath,
                                  .displayName = GetCaption(),
                                  .kind = "Patch",
                                  .prefix = "patch_",
@@ -106,7 +106,7 @@ bool PatchEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString&
     const std::string_view text = FileUtil::AsText(bytes);
     if (text.starts_with("\xEF\xBB\xBF")) {
         ShowPage(true);
-        m_text->ShowText(DecodeGameTextFile(text));
+        m_textView->ShowText(DecodeGameTextFile(text));
     } else {
         SetText(std::string(text), true);
     }
@@ -118,7 +118,7 @@ bool PatchEditorPanel::Recover(const AutoRecovery::RecoveryInfo& copy, wxString&
 bool PatchEditorPanel::Save(SaveFailure& failure)
 {
     failure.title = kTitle;
-    return TakePage() && WriteTo(m_path, failure.text);
+    return TakePage() && WriteTo(m_filePath, failure.text);
 }
 
 void PatchEditorPanel::SaveAs()
@@ -130,8 +130,8 @@ bool PatchEditorPanel::AskAndSave()
 {
     if (!TakePage())
         return false;
-    const wxString folder = m_path.empty() ? LastFolder() : FolderOf(m_path);
-    const wxString name = m_path.empty() ? ProposeName(folder) : GetCaption();
+    const wxString folder = m_filePath.empty() ? LastFolder() : FolderOf(m_filePath);
+    const wxString name = m_filePath.empty() ? ProposeName(folder) : GetCaption();
     const wxString path = AskForSaveFile(m_frame.GetFrame(), "Save Patch As", folder, name,
                                          "World Patches (*.patch)|*.patch", NewName::KeepsAny);
     return !path.empty() && SaveOrReport(path);
@@ -164,7 +164,7 @@ bool PatchEditorPanel::WriteTo(const wxString& path, wxString& error)
         return false;
     }
     m_frame.NoteFileSaved(path);
-    m_path = path;
+    m_filePath = path;
     LastFolder() = FolderOf(path);
     SetModified(false);
     m_frame.OnDocumentChanged(*this);
@@ -221,5 +221,6 @@ bool PatchEditorPanel::PromptSaveIfModified()
     m_autosave->SetDeclined(answer == wxID_NO);
     if (answer != wxID_YES)
         return answer == wxID_NO;
-    return m_path.empty() ? AskAndSave() : TakePage() && m_frame.ConfirmOverwrite(m_path) && SaveOrReport(m_path);
+    return m_filePath.empty() ? AskAndSave()
+                              : TakePage() && m_frame.ConfirmOverwrite(m_filePath) && SaveOrReport(m_filePath);
 }

@@ -108,7 +108,7 @@ bool AgreeButFor(std::string_view before, int eventBefore, std::string_view afte
 struct OnlyScript
 {
     ScriptKey key;
-    std::string comments; ///< above it, each on its line
+    std::string preamble; ///< the comments above it, each on its line
     std::string_view header;
     std::string body;
     std::string_view closing;
@@ -131,7 +131,7 @@ std::optional<OnlyScript> ReadOnlyScript(std::string_view text)
     if (blocks.size() != 1)
         return std::nullopt;
     const ScriptBlock& script = blocks[0];
-    const std::optional<std::string> above = ReadComments(text.substr(0, script.start + script.comments.size()));
+    const std::optional<std::string> above = ReadComments(text.substr(0, script.start + script.preamble.size()));
     const std::optional<std::string> below = ReadComments(text.substr(script.End()));
     if (!above || !below)
         return std::nullopt;
@@ -180,7 +180,7 @@ bool HasScript(std::string_view file, const ScriptKey& key, const std::string& s
 bool HaveSameBlocks(std::string_view a, std::string_view b)
 {
     return std::ranges::equal(FindScriptBlocks(a), FindScriptBlocks(b), [](const ScriptBlock& x, const ScriptBlock& y) {
-        return x.comments == y.comments && x.header == y.header && x.body == y.body && x.closing == y.closing;
+        return x.preamble == y.preamble && x.header == y.header && x.body == y.body && x.closing == y.closing;
     });
 }
 
@@ -188,7 +188,7 @@ bool HaveSameBlocks(std::string_view a, std::string_view b)
 
 std::string ReadScript(const ScriptBlock& block)
 {
-    std::string script(block.comments);
+    std::string script(block.preamble);
     script.append(block.header).append(block.body);
     return WithLineFeeds(WithEnd(std::move(script), block.closing)) + '\n';
 }
@@ -208,7 +208,7 @@ std::optional<std::string> ReplaceScript(std::string_view file, const ScriptKey&
     if (!script || !old)
         return std::nullopt;
 
-    std::string newScript = script->comments;
+    std::string newScript = script->preamble;
     newScript += script->key == key ? std::string(script->header) : WithLineFeeds(TrimScript(old->header)) + '\n';
     newScript += script->body;
     // An "endm" that also ends the script above stays where it is.
@@ -256,7 +256,7 @@ std::optional<std::string> AddScript(std::string_view file, std::string_view tex
     if (!file.empty())
         result.append(file.ends_with('\n') || file.ends_with('\r') ? "" : lineEnd).append(lineEnd);
 
-    std::string newScript = script->comments;
+    std::string newScript = script->preamble;
     const bool hasComment = script->header.find('*') != std::string_view::npos;
     newScript += hasComment ? std::string(TrimScript(script->header)) : "scrp " + ToString(script->key);
     newScript.append("\n").append(script->body);

@@ -37,7 +37,7 @@ public:
     bool WriteGlsl(const wxString& path, wxString& error);
 
     /// Compiles the shader in the background, and goes on with `then` if that works.
-    void Compile(std::function<void()> then = [] {});
+    void DoCompile(std::function<void()> then = [] {});
 
     // DocumentPanel
 
@@ -92,7 +92,7 @@ private:
 
     IAppFrame& m_frame;
     const int m_number;
-    wxTextCtrl* m_name = nullptr;
+    wxTextCtrl* m_nameCtrl = nullptr;
     wxStyledTextCtrl* m_editor = nullptr;
     TextView* m_log = nullptr;
 

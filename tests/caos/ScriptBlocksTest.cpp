@@ -16,7 +16,7 @@ std::string DescribeBlocks(std::string_view file)
     for (const ScriptBlock& block : FindScriptBlocks(file)) {
         result += file.substr(end, block.start - end);
         result += '[' + ToString(block.key);
-        for (const std::string_view part : {block.comments, block.header, block.body, block.closing})
+        for (const std::string_view part : {block.preamble, block.header, block.body, block.closing})
             result += '|' + std::string(part);
         result += ']';
         end = block.End();

@@ -99,14 +99,14 @@ TEST(ScriptFormatter, FollowsTheOptions)
     };
     EXPECT_EQ(reformat({.indentWidth = 2}), "doif va00 eq 1\n  * why\n  inst\nendi");
     EXPECT_EQ(reformat({.indentWidth = 0}), "doif va00 eq 1\n* why\ninst\nendi");
-    EXPECT_EQ(reformat({.useTabs = true, .indentComments = false, .keepBlankLines = true}),
+    EXPECT_EQ(reformat({.useTabs = true, .indentComments = false, .keepBlank = true}),
               "\n\ndoif va00 eq 1\n* why\n\n\n\tinst\nendi");
 }
 
 TEST(ScriptFormatter, KeepsTheLinesWithoutATable)
 {
     const std::string_view script = "doif foo 1, bar 2,\r\n\n   baz \"a\n  b\" * c\n* d\ngsub next\nendi\n";
-    EXPECT_EQ(ScriptFormatter::Reformat(script, {}, {.keepBlankLines = true}),
+    EXPECT_EQ(ScriptFormatter::Reformat(script, {}, {.keepBlank = true}),
               "doif foo 1, bar 2,\n\n    baz \"a\n  b\" * c\n    * d\n    gsub next\nendi");
     EXPECT_EQ(ScriptFormatter::ToMultiLine("inst\nendm", {}, GameVersion::Creatures3, ScriptKey{1, 2, 3, 4}, {}),
               "scrp 1 2 3 4\n    inst\nendm");
@@ -153,7 +153,7 @@ TEST(ScriptFormatter, GivesEveryLineTheSameEnd)
 void ExpectSoundLayout(std::string_view script, const CAOSSyntax& syntax)
 {
     const std::string code = Code(script);
-    for (const LayoutOptions& options : {LayoutOptions{}, LayoutOptions{.useTabs = true, .keepBlankLines = true}}) {
+    for (const LayoutOptions& options : {LayoutOptions{}, LayoutOptions{.useTabs = true, .keepBlank = true}}) {
         const std::string layout = ScriptFormatter::Reformat(script, syntax, options);
         ASSERT_EQ(Code(layout), code) << script;
         ASSERT_EQ(Comments(layout), Comments(script)) << script;

@@ -35,7 +35,7 @@ TEST(AgentListTest, ListsTheAgentsOfAGame)
         std::ranges::reverse(world.agents);
         EXPECT_THAT(
             ReadAgentList(game, Execute(world, AgentListQuestion(game))),
-            Optional(ElementsAre(LiveAgent{2, 15, 1000, 101}, LiveAgent{2, 15, 1000, 102}, LiveAgent{2, 21, 5, 103})));
+            Optional(ElementsAre(AgentFGSU{2, 15, 1000, 101}, AgentFGSU{2, 15, 1000, 102}, AgentFGSU{2, 21, 5, 103})));
         world.agents.clear();
         EXPECT_THAT(ReadAgentList(game, Execute(world, AgentListQuestion(game))), Optional(IsEmpty()));
     }
@@ -44,9 +44,9 @@ TEST(AgentListTest, ListsTheAgentsOfAGame)
 TEST(AgentListTest, ReadsOnlyWhatIsAnAgent)
 {
     EXPECT_THAT(ReadAgentList(GameVersion::Creatures3, "2 15 3\n2 15 3 7 9\n\n2 15 3 7\nend\n"),
-                Optional(ElementsAre(LiveAgent{2, 15, 3, 7})));
+                Optional(ElementsAre(AgentFGSU{2, 15, 3, 7})));
     EXPECT_THAT(ReadAgentList(GameVersion::Creatures2, "1| 1| 1| 5| 1| 1| 1| 4| 9|"),
-                Optional(ElementsAre(LiveAgent{1, 1, 1, 4}, LiveAgent{1, 1, 1, 5})));
+                Optional(ElementsAre(AgentFGSU{1, 1, 1, 4}, AgentFGSU{1, 1, 1, 5})));
     for (const GameVersion game : kGames)
         EXPECT_EQ(ReadAgentList(game, "Invalid command"), std::nullopt);
 }

@@ -269,7 +269,7 @@ TEST_F(WatchWindowsTest, AWatchThatComesLateLeavesTheKeyboardToWhoWrites)
     const SinceAsked asked;
     Desktop::Type("x");
     ASSERT_TRUE(WaitUntil([&] { return text->GetValue() == "x"; }));
-    watches.Open(driver, 2, 15, 1000, 101, asked);
+    watches.CreateWatchWindow(driver, 2, 15, 1000, 101, asked);
     EXPECT_TRUE(WaitUntil([&] { return gtk_widget_get_mapped(Windows().back()->GetHandle()); }));
     Desktop::Type("i"); // to the watch, it would be a command
     EXPECT_TRUE(WaitUntil([&] { return text->GetValue() == "xi"; }));
