@@ -32,8 +32,8 @@ private:
     bool ShowFileOfGame();
 
     wxButton* m_jumpToFileButton;
-    wxChoice* m_category = nullptr;
-    WrappedLabel* m_status;
-    FilePreview* m_preview;
-    wxString m_gameFile; ///< the path of the game's file that is shown
+    wxChoice* m_dependencyCategoryChoice = nullptr;
+    WrappedLabel* m_dependencyPreviewLabel;
+    FilePreview* m_dependencyPreview;
+    wxString m_dependencyGamePath; ///< the path of the game's file that is shown
 };

@@ -14,14 +14,14 @@
 #include <algorithm>
 
 DescriptionPage::DescriptionPage(wxWindow* parent, AgentPageHost& host)
-    : AgentBlockPage(parent, host), m_language(new wxChoice(this, wxID_ANY))
+    : AgentBlockPage(parent, host), m_descriptionLanguageChoice(new wxChoice(this, wxID_ANY))
 {
     for (const DescriptionLanguage& language : kDescriptionLanguages)
-        m_language->Append(language.name);
-    m_language->SetSelection(0); // An empty field would be too low for a large font.
-    SetAccessibleName(*m_language, "Language:");
-    LeaveWheelToPage(*m_language);
-    m_language->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) { TakeLanguage(); });
+        m_descriptionLanguageChoice->Append(language.name);
+    m_descriptionLanguageChoice->SetSelection(0); // An empty field would be too low for a large font.
+    SetAccessibleName(*m_descriptionLanguageChoice, "Language:");
+    LeaveWheelToPage(*m_descriptionLanguageChoice);
+    m_descriptionLanguageChoice->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) { TakeLanguage(); });
 
     auto* text = new WrappingText(this);
     SetAccessibleName(*text, "Description text:");
@@ -33,7 +33,7 @@ DescriptionPage::DescriptionPage(wxWindow* parent, AgentPageHost& host)
     const int gap = FromDIP(4);
     auto* row = new wxBoxSizer(wxHORIZONTAL);
     row->Add(new wxStaticText(this, wxID_ANY, "Language:"), wxSizerFlags().CentreVertical().Border(wxRIGHT, 2 * gap));
-    row->Add(m_language);
+    row->Add(m_descriptionLanguageChoice);
     GetSizer()->Add(row, wxSizerFlags().Border(wxALL, gap));
     GetSizer()->Add(new wxStaticText(this, wxID_ANY, "Description text:"), wxSizerFlags().Border(wxLEFT | wxTOP, gap));
     GetSizer()->Add(text, wxSizerFlags(1).Expand().Border(wxALL, gap));
@@ -42,7 +42,7 @@ DescriptionPage::DescriptionPage(wxWindow* parent, AgentPageHost& host)
 void DescriptionPage::ShowItem(const AgentItem& item)
 {
     AgentBlockPage::ShowItem(item);
-    m_language->SetSelection(GetDescription()->language);
+    m_descriptionLanguageChoice->SetSelection(GetDescription()->language);
 }
 
 AgentDescription* DescriptionPage::GetDescription() const
@@ -54,12 +54,12 @@ AgentDescription* DescriptionPage::GetDescription() const
 void DescriptionPage::TakeLanguage()
 {
     AgentDescription* description = GetDescription();
-    const int chosen = m_language->GetSelection();
+    const int chosen = m_descriptionLanguageChoice->GetSelection();
     if (!description || chosen == description->language)
         return;
     const auto& descriptions = GetBlock()->descriptions;
     if (std::ranges::find(descriptions, chosen, &AgentDescription::language) != descriptions.end()) {
-        m_language->SetSelection(description->language);
+        m_descriptionLanguageChoice->SetSelection(description->language);
         wxMessageBox(wxString::Format("This agent already has a description in %s. Choose a different language.",
                                       DescriptionLanguageName(chosen)),
                      "Duplicate Description Language", wxOK | wxICON_INFORMATION, wxGetTopLevelParent(this));

@@ -16,5 +16,5 @@ private:
     AgentDescription* GetDescription() const;
     void TakeLanguage();
 
-    wxChoice* m_language;
+    wxChoice* m_descriptionLanguageChoice;
 };

@@ -29,11 +29,11 @@ private:
     DocumentFields m_fields;
     std::string m_name; ///< as the dependencies have it
     /// The dependencies on this file: the positions of agent and dependency.
-    std::vector<std::pair<int, int>> m_users;
+    std::vector<std::pair<int, int>> m_selectedFileUsers;
 
-    WrappedLabel* m_size = nullptr;
+    WrappedLabel* m_fileSizeLabel = nullptr;
     wxButton* m_fileEditButton;
-    FilePreview* m_preview;
+    FilePreview* m_filePreview;
 };
 
 /// Shows a file of the document as its user sees it, even when its text has changed in a tab.

@@ -64,7 +64,7 @@ FilePreview::FilePreview(wxWindow* parent) : wxSimplebook(parent)
 void FilePreview::AddPicturePage()
 {
     wxPanel* page = AddRows(*this);
-    m_pictureInfo = AddLabel(page);
+    m_imageInfo = AddLabel(page);
     m_pictures = new PictureFileView(page, "Prev", "Next");
     page->GetSizer()->Add(m_pictures, wxSizerFlags(1).Expand());
 }
@@ -131,7 +131,7 @@ void FilePreview::ShowPictures(PictureKind kind)
     wxString error;
     if (!ReadPictureFile(kind, m_data, info, error))
         return ShowMessage(error);
-    m_pictureInfo->ShowText(info.summary);
+    m_imageInfo->ShowText(info.summary);
     m_pictures->ShowFile(kind, m_data, info.pictureCount);
     ChangeSelection(PicturePage);
 }

@@ -48,7 +48,7 @@ private:
     std::vector<std::uint8_t> m_data; ///< empty unless pictures or a sound are shown
     SoundPlayer m_sound;
 
-    WrappedLabel* m_pictureInfo = nullptr;
+    WrappedLabel* m_imageInfo = nullptr;
     PictureFileView* m_pictures = nullptr;
     WrappedLabel* m_soundInfo = nullptr;
     TextView* m_text = nullptr;

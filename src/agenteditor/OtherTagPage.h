@@ -29,8 +29,8 @@ private:
     /// What the user should know about the tag's name; empty when it is a good one.
     wxString FindFault() const;
 
-    WrappedLabel* m_header;
-    wxTextCtrl* m_text;
-    wxSpinCtrl* m_number;
-    WrappedLabel* m_warning;
+    WrappedLabel* m_otherTagHeader;
+    wxTextCtrl* m_otherTagValueCtrl;
+    wxSpinCtrl* m_otherTagValueSpin;
+    WrappedLabel* m_otherTagWarning;
 };

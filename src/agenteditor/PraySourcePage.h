@@ -40,8 +40,8 @@ private:
     void ShowOutcome(const wxString& text, bool isError);
 
     AgentPages& m_pages;
-    TextView* m_text;
-    WrappedLabel* m_outcome;
-    WrappedLabel* m_files;
+    TextView* m_praySourceCtrl;
+    WrappedLabel* m_praySourceStatusLabel;
+    WrappedLabel* m_praySourceFilesLabel;
     std::string m_source; ///< as it was made
 };

@@ -22,14 +22,14 @@ ScriptPage::ScriptPage(wxWindow* parent, AgentPageHost& host) : AgentPage(parent
     auto* buttons = new ButtonRow(this);
     buttons->AddButton("Open in Editor Tab", [this] { m_host.OpenItem(m_item); });
     buttons->AddButton("Export...", [this] { Export(); });
-    m_name = new WrappedLabel(this);
-    m_text = new TextView(this, "Script");
+    m_scriptInfoLabel = new WrappedLabel(this);
+    m_scriptInfoText = new TextView(this, "Script");
 
     const int gap = FromDIP(8);
     auto* rows = new wxBoxSizer(wxVERTICAL);
     rows->Add(buttons, wxSizerFlags().Border(wxALL, gap));
-    rows->Add(m_name, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
-    rows->Add(m_text, wxSizerFlags(1).Expand().Border(wxALL, gap));
+    rows->Add(m_scriptInfoLabel, wxSizerFlags().Expand().Border(wxLEFT | wxRIGHT | wxBOTTOM, gap));
+    rows->Add(m_scriptInfoText, wxSizerFlags(1).Expand().Border(wxALL, gap));
     SetSizer(rows);
 }
 
@@ -38,11 +38,12 @@ void ScriptPage::ShowItem(const AgentItem& item)
     m_item = item;
     const AgentDocument& document = m_host.GetDocument();
     const CaosEditorPanel* tab = m_host.FindTab(item);
-    m_name->ShowText(MakeScriptDisplayLabel(document, item.GetScript()) + " (read-only preview)");
+    m_scriptInfoLabel->ShowText(MakeScriptDisplayLabel(document, item.GetScript()) + " (read-only preview)");
     IAppFrame& frame = m_host.GetFrame();
-    m_text->ShowText(tab ? tab->GetText()
-                         : FormatScriptForDisplay(*document.GetScript(item.GetScript()),
-                                                  *GetCommands(frame, GameForAgents(frame.GetGameVersion()))));
+    m_scriptInfoText->ShowText(
+        tab ? tab->GetText()
+            : FormatScriptForDisplay(*document.GetScript(item.GetScript()),
+                                     *GetCommands(frame, GameForAgents(frame.GetGameVersion()))));
 }
 
 void ScriptPage::Export()
@@ -53,7 +54,7 @@ void ScriptPage::Export()
     const wxString path =
         AskForSaveFile(window, "Export Script", wxString(), name, "CAOS Scripts (*.cos)|*.cos|All Files (*.*)|*.*");
     wxString error;
-    const std::string text = ScriptFormatter::ToCRLF(StyledText::GetBytes(*m_text));
+    const std::string text = ScriptFormatter::ToCRLF(StyledText::GetBytes(*m_scriptInfoText));
     if (!path.empty() && (!MayTakePlaceOfFile(m_host.GetFrame(), path, error) ||
                           !WriteGameTextFile(path, wxString::FromUTF8(text), error)))
         wxMessageBox(error, "Export Failed", wxOK | wxICON_ERROR, window);

@@ -17,6 +17,6 @@ private:
     void Export();
 
     AgentItem m_item;
-    WrappedLabel* m_name;
-    TextView* m_text;
+    WrappedLabel* m_scriptInfoLabel;
+    TextView* m_scriptInfoText;
 };

@@ -14,8 +14,8 @@ public:
     void ShowItem(const AgentItem& item) override;
 
 private:
-    WrappedLabel* m_type;
-    WrappedLabel* m_name;
-    WrappedLabel* m_size;
-    wxTextCtrl* m_dump;
+    WrappedLabel* m_unknownTypeLabel;
+    WrappedLabel* m_unknownNameLabel;
+    WrappedLabel* m_unknownSizeLabel;
+    wxTextCtrl* m_unknownDumpCtrl;
 };

@@ -42,7 +42,7 @@ FilePreviewPage::FilePreviewPage(wxWindow* parent, CobPageHost& host) : CobPage(
 
     auto* buttons = new ButtonRow(box);
     m_export = &buttons->AddButton("Export...", [this] {
-        ExportFile(wxGetTopLevelParent(this), "Export File", m_name, "All Files (*.*)|*.*", m_data);
+        ExportFile(wxGetTopLevelParent(this), "Export File", m_name, "All Files (*.*)|*.*", m_previewBytes);
     });
     m_play = &buttons->AddButton("Play", [this] { Play(); });
     m_stop = &buttons->AddButton("Stop", [this] { m_sound.Stop(); });
@@ -79,13 +79,13 @@ void FilePreviewPage::ShowRequired(const CobRequiredFile& file)
 
 void FilePreviewPage::ShowFile(const std::string& name, bool isSound, std::vector<std::uint8_t> data)
 {
-    if (!m_data.empty() && name == m_name && isSound == m_isSound && data == m_data)
+    if (!m_previewBytes.empty() && name == m_name && isSound == m_previewIsWav && data == m_previewBytes)
         return;
     Forget();
     m_name = name;
-    m_isSound = isSound;
-    m_data = std::move(data);
-    m_export->Enable(!m_data.empty());
+    m_previewIsWav = isSound;
+    m_previewBytes = std::move(data);
+    m_export->Enable(!m_previewBytes.empty());
     m_play->Enable(isSound);
     m_stop->Enable(isSound);
     isSound ? ShowSound() : ShowSprite();
@@ -95,17 +95,17 @@ void FilePreviewPage::ShowSprite()
 {
     PictureFileInfo info;
     wxString ignored;
-    const bool isSprite = ReadPictureFile(PictureKind::S16, m_data, info, ignored) && info.pictureCount > 0;
+    const bool isSprite = ReadPictureFile(PictureKind::S16, m_previewBytes, info, ignored) && info.pictureCount > 0;
     m_info->ShowText(isSprite ? wxString::Format("S16  %d frame%s  (%zu bytes)", info.pictureCount,
-                                                 info.pictureCount == 1 ? "" : "s", m_data.size())
-                              : wxString::Format("S16 (unparseable)  %zu bytes", m_data.size()));
-    m_pictures->ShowFile(PictureKind::S16, m_data, isSprite ? info.pictureCount : 0);
+                                                 info.pictureCount == 1 ? "" : "s", m_previewBytes.size())
+                              : wxString::Format("S16 (unparseable)  %zu bytes", m_previewBytes.size()));
+    m_pictures->ShowFile(PictureKind::S16, m_previewBytes, isSprite ? info.pictureCount : 0);
 }
 
 void FilePreviewPage::ShowSound()
 {
-    const std::optional<WavFile> wav = ReadWav(m_data);
-    const wxString size = wxString::Format("%zu bytes", m_data.size());
+    const std::optional<WavFile> wav = ReadWav(m_previewBytes);
+    const wxString size = wxString::Format("%zu bytes", m_previewBytes.size());
     m_info->ShowText(wav ? DescribeWav(*wav, GetDurationIfComplete(*wav), size) : "WAV (unparseable header)  " + size);
 }
 
@@ -113,7 +113,7 @@ void FilePreviewPage::Forget()
 {
     m_sound.Stop();
     m_pictures->Clear();
-    m_data = std::vector<std::uint8_t>();
+    m_previewBytes = std::vector<std::uint8_t>();
 }
 
 void FilePreviewPage::ShowNothing()
@@ -126,7 +126,7 @@ void FilePreviewPage::ShowNothing()
 
 void FilePreviewPage::Play()
 {
-    if (!m_sound.Play(m_data))
+    if (!m_sound.Play(m_previewBytes))
         wxMessageBox("Failed to load WAV file for playback", "Playback Failed", wxOK | wxICON_ERROR,
                      wxGetTopLevelParent(this));
 }

@@ -29,8 +29,8 @@ private:
     void Play();
 
     std::string m_name;
-    bool m_isSound = false;
-    std::vector<std::uint8_t> m_data; ///< empty while nothing is shown
+    bool m_previewIsWav = false;
+    std::vector<std::uint8_t> m_previewBytes; ///< empty while nothing is shown
     SoundPlayer m_sound;
 
     WrappedLabel* m_title;
