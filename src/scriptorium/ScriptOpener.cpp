@@ -91,7 +91,7 @@ void ScriptOpener::FetchNews(const ScriptKey& key)
     }));
 }
 
-std::string ScriptOpener::MakeText(const ScriptKey& key, const LibraryScript& script) const
+std::string ScriptOpener::FormatScriptForDisplay(const ScriptKey& key, const LibraryScript& script) const
 {
     return m_panel.GetSource() == ScriptSourceKind::BootstrapFolder ? script.text
                                                                     : LayOutScript(m_frame, key, script.text);
@@ -119,8 +119,8 @@ void ScriptOpener::OpenFromFile(const ScriptKey& key, int line)
         return;
     }
     CaosEditorPanel* editor =
-        CreateEditorWithContent(m_frame, ScriptTitle(m_frame, key), ToText(MakeText(key, script->second)), key.family,
-                                key.genus, key.species, key.event, true);
+        CreateEditorWithContent(m_frame, ScriptTitle(m_frame, key), ToText(FormatScriptForDisplay(key, script->second)),
+                                key.family, key.genus, key.species, key.event, true);
     const wxString& file = script->second.file;
     if (m_panel.GetSource() == ScriptSourceKind::BootstrapFolder)
         editor->Origin().SetSource(std::make_unique<BootstrapSource>(file, script->second.text));
@@ -167,7 +167,7 @@ void ScriptOpener::OpenSpecies(const ScriptPath& species)
     }
     for (const auto& [key, script] : m_panel.GetLibrary()) {
         if (IsWithin(PathOf(key), species))
-            text.texts.push_back(MakeText(key, script));
+            text.texts.push_back(FormatScriptForDisplay(key, script));
     }
     ShowSpecies(text);
 }
@@ -249,7 +249,7 @@ bool ScriptOpener::Reload(CaosEditorPanel& editor, wxString& error)
                             : "Couldn't reload the script from the scriptorium.";
         return false;
     }
-    editor.SetContentPreservingCaret(ToText(MakeText(*key, script->second)));
+    editor.SetContentPreservingCaret(ToText(FormatScriptForDisplay(*key, script->second)));
     return true;
 }
 

@@ -52,7 +52,7 @@ private:
     void ReportSpecies(const ScriptPath& species, const wxString& error);
     void ReloadLive(CaosEditorPanel& editor);
     /// A script of a file as its editor shows it.
-    std::string MakeText(const ScriptKey& key, const LibraryScript& script) const;
+    std::string FormatScriptForDisplay(const ScriptKey& key, const LibraryScript& script) const;
     /// The game that the shown scripts are for, if that is known.
     GameVersion GetGameOfScripts() const;
 

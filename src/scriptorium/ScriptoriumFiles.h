@@ -26,7 +26,7 @@ public:
     /// Writes all scripts of the running game.
     void WriteDump(const wxString& path);
     /// Writes the scripts of a species from whatever the scriptorium shows.
-    void ExportSpecies(const ScriptKey& species, const wxString& path);
+    void WriteSpecies(const ScriptKey& species, const wxString& path);
     /// @}
 
     void ApplyTheme(const ThemeColors&) override {}
@@ -41,10 +41,13 @@ private:
     };
 
     void AddCommands();
-    void ChooseDump();
-    void ChooseBootstrapFolder();
-    void ChooseDumpToWrite();
-    void ChooseExport();
+    /// \name Commands that ask for a file or a folder first
+    /// @{
+    void LoadFromFile();
+    void LoadFromBootstrapDir();
+    void WriteToFile();
+    void ExportSpeciesScripts();
+    /// @}
     /// Leaves the running game for files that are shown now.
     void GoOffline(const wxString& status, const wxString& title, const wxString& message);
     void OnShowInFileManager();

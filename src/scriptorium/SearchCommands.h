@@ -29,7 +29,7 @@ private:
     void GoTo(const ScriptKey& key, const SinceAsked& asked, int choiceCount);
     /// Leads to what was asked for, or says that it doesn't exist.
     void ArriveAt(const ScriptKey& key, bool exists, const SinceAsked& asked, int choiceCount);
-    void ForgetScripts();
+    void InvalidateSearchCaches();
 
     ScriptoriumPanel& Scriptorium() const;
     /// Whether there is a game, or a bootstrap folder, whose scripts can be searched.

@@ -54,7 +54,7 @@ protected:
     wxPanel* const m_surface;
     wxBoxSizer* const m_topRow; ///< ends with the search field
     wxTextCtrl* const m_search;
-    HtmlPage* const m_page;
+    HtmlPage* const m_detailView;
     wxBoxSizer* const m_bottomRow; ///< ends with "Always on Top"
 
 private:

@@ -182,7 +182,7 @@ TEST_F(ScriptoriumFilesTest, OnlyTheTabOfAWholeFileReplacesFilesWithManyScripts)
         }
     }
     const DialogAnswers answers({wxID_OK});
-    files.ExportSpecies(kTimer, Path("boot/ball.cos"));
+    files.WriteSpecies(kTimer, Path("boot/ball.cos"));
 
     // What the folder holds isn't known any more, but a script of one file is still open.
     panel.GoOnline(false);
@@ -440,7 +440,7 @@ TEST_F(ScriptoriumFilesTest, AGameIsWrittenAndReadAgain)
     CaosEditorPanel& editor = Open({2, 21, 5, 1});
     EXPECT_THAT(dump, HasSubstr(editor.GetText().utf8_string()));
     EXPECT_FALSE(editor.HasPlace()) << "A dump isn't changed";
-    files.ExportSpecies({2, 21, 5, 1}, Path("toy.cos"));
+    files.WriteSpecies({2, 21, 5, 1}, Path("toy.cos"));
     EXPECT_EQ(home.Read("toy.cos"), editor.GetText().utf8_string() + "\n");
 }
 
