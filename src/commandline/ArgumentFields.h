@@ -61,9 +61,9 @@ public:
 
     /// "/greet"
     const std::string& GetCommand() const { return m_command; }
-    const std::vector<Argument>& GetAll() const { return m_all; }
+    const std::vector<Argument>& GetAll() const { return m_arguments; }
     /// Null when the snippet has no fields.
-    const Argument* GetCurrent() const { return m_all.empty() ? nullptr : &m_all[m_current]; }
+    const Argument* GetCurrent() const { return m_arguments.empty() ? nullptr : &m_arguments[m_current]; }
     bool IsInCurrent(const TextSelection& selection) const;
     /// The first field that the user still has to fill in.
     std::optional<std::size_t> FindMissing() const;
@@ -97,13 +97,13 @@ public:
     bool NoteDeletion(int position, int length);
     /// @}
     /// The current field has its placeholder again, or not.
-    void SetEdited(bool edited) { m_all[m_current].edited = edited; }
+    void SetEdited(bool edited) { m_arguments[m_current].edited = edited; }
 
 private:
     void Append(std::string placeholder);
     void Grow(int length);
 
     std::string m_command;
-    std::vector<Argument> m_all;
+    std::vector<Argument> m_arguments;
     std::size_t m_current = 0;
 };

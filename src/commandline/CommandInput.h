@@ -51,8 +51,8 @@ private:
     void EditInputInDialog();
     void UpdateInputHeight();
 
-    CommandLineArgumentForm m_form;
-    std::optional<HistoryBrowse> m_browse;                         ///< until the user changes the text
-    std::optional<CommandLineArgumentForm::Snapshot> m_formBefore; ///< the browse
-    int m_lines = 0;                                               ///< that the control has room for
+    CommandLineArgumentForm m_argumentForm;
+    std::optional<HistoryBrowse> m_browse;                        ///< until the user changes the text
+    std::optional<CommandLineArgumentForm::Snapshot> m_savedForm; ///< as it was before the browse
+    int m_inputLines = 0;                                         ///< that the control has room for
 };

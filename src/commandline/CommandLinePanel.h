@@ -46,16 +46,16 @@ private:
 
     wxSizer* MakeTopBar();
     wxSizer* MakeInputRow(wxWindow* parent);
-    void ToggleSnippets();
+    void OnToggleSidecar();
     void UpdateInputButtons();
 
     CommandLineSession& m_session;
     wxSplitterWindow* m_splitter;
-    TranscriptView* m_transcript;
+    TranscriptView* m_transcriptView;
     CommandInput* m_input;
-    SnippetList* m_snippets;
-    wxButton* m_snippetsButton = nullptr;
-    wxButton* m_clearButton = nullptr;
+    SnippetList* m_sidecarPane;
+    wxButton* m_sidecarToggle = nullptr;
+    wxButton* m_clearInputButton = nullptr;
     wxButton* m_sendButton = nullptr;
 };
 

@@ -121,7 +121,7 @@ void CommandLineSession::RunSlashCommand(std::string_view line)
     if (name.empty())
         Append(TranscriptKind::Error, "Expected a command name after '/'.");
     else if (const BuiltinCommand* command = FindBuiltin(name))
-        command->run(*this, arguments);
+        command->fn(*this, arguments);
     else if (const SnippetEntry* snippet = m_store.FindSnippet(name))
         SendCaos(FillSnippet(snippet->text, arguments), false, std::string(line));
     else

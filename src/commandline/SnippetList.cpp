@@ -13,21 +13,25 @@
 #include <wx/sizer.h>
 
 SnippetList::SnippetList(wxWindow* parent, CommandLineSession& session)
-    : wxPanel(parent), m_session(session), m_kind(new wxChoice(this, wxID_ANY)), m_list(new wxListBox(this, wxID_ANY))
+    : wxPanel(parent),
+      m_session(session),
+      m_sidecarKind(new wxChoice(this, wxID_ANY)),
+      m_sidecarList(new wxListBox(this, wxID_ANY))
 {
-    m_kind->Append("Snippets");
-    m_kind->Append("Substitutions");
-    m_kind->SetSelection(0);
-    m_kind->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) {
-        m_list->SetSelection(wxNOT_FOUND);
-        Fill();
+    m_sidecarKind->Append("Snippets");
+    m_sidecarKind->Append("Substitutions");
+    m_sidecarKind->SetSelection(0);
+    m_sidecarKind->Bind(wxEVT_CHOICE, [this](wxCommandEvent&) {
+        m_sidecarList->SetSelection(wxNOT_FOUND);
+        RefreshSidecarList();
     });
-    SetAccessibleName(*m_list, "Snippets");
-    m_list->Bind(wxEVT_LISTBOX_DCLICK, [this](wxCommandEvent& event) { Choose(event.GetSelection()); });
-    m_list->Bind(wxEVT_MOTION, [this](wxMouseEvent& event) {
+    SetAccessibleName(*m_sidecarList, "Snippets");
+    m_sidecarList->Bind(wxEVT_LISTBOX_DCLICK,
+                        [this](wxCommandEvent& event) { OnSidecarActivated(event.GetSelection()); });
+    m_sidecarList->Bind(wxEVT_MOTION, [this](wxMouseEvent& event) {
         event.Skip();
-        const int row = m_list->HitTest(event.GetPosition());
-        if (row != m_tipRow)
+        const int row = m_sidecarList->HitTest(event.GetPosition());
+        if (row != m_hoveredItem)
             ShowTip(row);
     });
 
@@ -43,19 +47,19 @@ SnippetList::SnippetList(wxWindow* parent, CommandLineSession& session)
     addButton("Manage...", "Open the snippet manager", false);
 
     auto* rows = new wxBoxSizer(wxVERTICAL);
-    rows->Add(m_kind, wxSizerFlags().Expand().Border(wxALL, gap));
-    rows->Add(m_list, wxSizerFlags(1).Expand().Border(wxLEFT | wxRIGHT, gap));
+    rows->Add(m_sidecarKind, wxSizerFlags().Expand().Border(wxALL, gap));
+    rows->Add(m_sidecarList, wxSizerFlags(1).Expand().Border(wxLEFT | wxRIGHT, gap));
     rows->Add(buttons, wxSizerFlags().Expand().Border(wxALL, gap));
     SetSizer(rows);
-    Fill();
+    RefreshSidecarList();
 }
 
 bool SnippetList::ShowsSubstitutions() const
 {
-    return m_kind->GetSelection() == 1;
+    return m_sidecarKind->GetSelection() == 1;
 }
 
-void SnippetList::Fill()
+void SnippetList::RefreshSidecarList()
 {
     const SnippetStore& store = m_session.GetStore();
     const bool areSubstitutions = ShowsSubstitutions();
@@ -65,10 +69,10 @@ void SnippetList::Fill()
         if (areSubstitutions || !store.IsReservedSnippetName(entry.name))
             names.push_back((areSubstitutions ? '$' : '/') + wxString::FromUTF8(entry.name));
     }
-    const wxString selected = m_list->GetStringSelection();
-    m_list->Set(names);
+    const wxString selected = m_sidecarList->GetStringSelection();
+    m_sidecarList->Set(names);
     if (!selected.empty())
-        m_list->SetStringSelection(selected);
+        m_sidecarList->SetStringSelection(selected);
     ShowTip(wxNOT_FOUND);
 }
 
@@ -76,12 +80,12 @@ const SnippetEntry* SnippetList::FindEntry(int row) const
 {
     if (row == wxNOT_FOUND)
         return nullptr;
-    const std::string name = m_list->GetString(static_cast<unsigned>(row)).substr(1).utf8_string();
+    const std::string name = m_sidecarList->GetString(static_cast<unsigned>(row)).substr(1).utf8_string();
     const SnippetStore& store = m_session.GetStore();
     return ShowsSubstitutions() ? store.FindSubstitution(name) : store.FindSnippet(name);
 }
 
-void SnippetList::Choose(int row)
+void SnippetList::OnSidecarActivated(int row)
 {
     if (const SnippetEntry* entry = FindEntry(row))
         ShowsSubstitutions() ? onSubstitutionChosen(*entry) : onSnippetChosen(*entry);
@@ -89,13 +93,13 @@ void SnippetList::Choose(int row)
 
 void SnippetList::ShowTip(int row)
 {
-    m_tipRow = row;
+    m_hoveredItem = row;
     if (const SnippetEntry* entry = FindEntry(row))
-        m_list->SetToolTip(ShortText(wxString::FromUTF8(entry->text)));
+        m_sidecarList->SetToolTip(ShortText(wxString::FromUTF8(entry->text)));
     else if (ShowsSubstitutions())
-        m_list->SetToolTip("Double-click to put $name in the command line");
+        m_sidecarList->SetToolTip("Double-click to put $name in the command line");
     else
-        m_list->SetToolTip("Double-click to put /name and its arguments in the command line");
+        m_sidecarList->SetToolTip("Double-click to put /name and its arguments in the command line");
 }
 
 void SnippetList::ShowManager(bool withNewEntry)
@@ -108,6 +112,6 @@ void SnippetList::ShowManager(bool withNewEntry)
 
 void SnippetList::ApplyTheme(const ThemeColors& colours)
 {
-    m_list->SetBackgroundColour(ToToolkitColour(colours.commandLineBackground));
-    m_list->SetForegroundColour(ToToolkitColour(colours.commandLineResult));
+    m_sidecarList->SetBackgroundColour(ToToolkitColour(colours.commandLineBackground));
+    m_sidecarList->SetForegroundColour(ToToolkitColour(colours.commandLineResult));
 }

@@ -11,7 +11,7 @@ class wxListBox;
 struct SnippetEntry;
 struct ThemeColors;
 
-/// The user's snippets or substitutions, beside the transcript. A double click puts one into the input.
+/// The sidecar: the user's snippets or substitutions, beside the transcript. A double click puts one into the input.
 class SnippetList : public wxPanel
 {
 public:
@@ -23,20 +23,20 @@ public:
     std::function<wxString()> getInput;
 
     /// Reads the names again.
-    void Fill();
+    void RefreshSidecarList();
     void ApplyTheme(const ThemeColors& colours);
 
 private:
     bool ShowsSubstitutions() const;
     /// The snippet or substitution in a row; null when it is gone, or there is no such row.
     const SnippetEntry* FindEntry(int row) const;
-    void Choose(int row);
+    void OnSidecarActivated(int row);
     /// Shows the text of the row under the mouse.
     void ShowTip(int row);
     void ShowManager(bool withNewEntry);
 
     CommandLineSession& m_session;
-    wxChoice* m_kind;
-    wxListBox* m_list;
-    int m_tipRow;
+    wxChoice* m_sidecarKind;
+    wxListBox* m_sidecarList;
+    int m_hoveredItem;
 };

@@ -10,12 +10,12 @@
 SnippetManagerFrame::SnippetManagerFrame(CommandLineSession& session)
     : ToolWindow(session.GetFrame().GetFrame(), "Command Line Snippets", wxSize(940, 640)),
       m_session(session),
-      m_book(new wxNotebook(this, wxID_ANY)),
-      m_snippets(new SnippetPage(m_book, session, kSnippetPage)),
-      m_substitutions(new SnippetPage(m_book, session, kSubstitutionPage))
+      m_notebook(new wxNotebook(this, wxID_ANY)),
+      m_snippets(new SnippetPage(m_notebook, session, kSnippetPage)),
+      m_substitutions(new SnippetPage(m_notebook, session, kSubstitutionPage))
 {
-    m_book->AddPage(m_snippets, "Snippets");
-    m_book->AddPage(m_substitutions, "Substitutions");
+    m_notebook->AddPage(m_snippets, "Snippets");
+    m_notebook->AddPage(m_substitutions, "Substitutions");
     session.AddObserver(*this);
     SnippetManagerFrame::ApplyTheme(ThemeColors::Get());
     SnippetManagerFrame::ApplyZoom(Preferences::Current().zoomLevel);
@@ -34,7 +34,7 @@ void SnippetManagerFrame::Open(SnippetManagerRequest request, const wxString& te
     const bool isSubstitution =
         request == SnippetManagerRequest::ShowSubstitutions || request == SnippetManagerRequest::NewSubstitution;
     SnippetPage& page = isSubstitution ? *m_substitutions : *m_snippets;
-    m_book->SetSelection(isSubstitution ? 1 : 0);
+    m_notebook->SetSelection(isSubstitution ? 1 : 0);
     if (request == SnippetManagerRequest::NewSnippet || request == SnippetManagerRequest::NewSubstitution)
         page.StartNewEntry(text);
     else

@@ -30,7 +30,7 @@ private:
     void OnStoreChanged() override;
 
     CommandLineSession& m_session;
-    wxNotebook* m_book;
+    wxNotebook* m_notebook;
     SnippetPage* m_snippets;
     SnippetPage* m_substitutions;
 };

@@ -72,15 +72,15 @@ void TranscriptView::Empty()
 
 bool TranscriptView::Fits(const TranscriptEntry& entry) const
 {
-    return m_filter.empty() || wxString::FromUTF8(entry.text).Lower().Contains(m_filter);
+    return m_filterText.empty() || wxString::FromUTF8(entry.text).Lower().Contains(m_filterText);
 }
 
 void TranscriptView::SetFilter(const wxString& text)
 {
     const wxString filter = text.Strip(wxString::both).Lower();
-    if (filter == m_filter)
+    if (filter == m_filterText)
         return;
-    m_filter = filter;
+    m_filterText = filter;
     RebuildTranscript();
 }
 

@@ -28,5 +28,5 @@ private:
 
     CommandLineSession& m_session;
     ThemeColors m_theme;
-    wxString m_filter; ///< in small letters
+    wxString m_filterText; ///< in small letters
 };

@@ -22,7 +22,7 @@ public:
     /// it.
     bool Close(DocumentPanel& document);
     /// Closes everything; stops when the user cancels.
-    void CloseAll();
+    void OnFileCloseAll();
 
     /// Writes the active script as a page that looks like the editor.
     void OnFileExportHtml();

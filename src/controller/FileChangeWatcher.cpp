@@ -145,10 +145,10 @@ std::vector<wxString> FileChangeWatcher::Compare(const FileSignatures& now)
     return changed;
 }
 
-FileSignature FileChangeWatcher::Read(const wxString& file)
+FileSig FileChangeWatcher::Read(const wxString& file)
 {
     m_looks.Ignore(file); // What it sees may be older.
-    return FileSignature::Read(FileUtil::ToNativePath(file));
+    return FileSig::Read(FileUtil::ToNativePath(file));
 }
 
 void FileChangeWatcher::NoteSelfSave(const wxString& path)
@@ -174,7 +174,7 @@ wxString FileChangeWatcher::GetKnownVersion(const wxString& path) const
     const auto found = m_files.find(FileUtil::AbsolutePath(path));
     if (found == m_files.end() || found->second.isUnread)
         return {};
-    const FileSignature& known = found->second.signature;
+    const FileSig& known = found->second.signature;
     return known.exists ? std::to_string(known.size) + " " + std::to_string(known.modified) : wxString();
 }
 
@@ -207,7 +207,7 @@ bool FileChangeWatcher::AskAbout(const DocumentPanel& document)
     }
     for (const wxString& file : files) {
         // The last look may be older than the change.
-        if (const std::optional<FileSignature> now = m_looks.LookNow(file))
+        if (const std::optional<FileSig> now = m_looks.LookNow(file))
             Compare({{file, *now}});
         // A file that nobody has seen yet must not count as gone.
         if (const auto found = m_files.find(file); found != m_files.end() && found->second.isPending)

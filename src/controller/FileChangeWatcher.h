@@ -16,9 +16,9 @@ class IAppFrame;
 /// What is known of a file of open documents.
 struct WatchedFile
 {
-    FileSignature signature; ///< at the last look
-    bool isPending = false;  ///< the user doesn't know yet that it has changed
-    bool isUnread = false;   ///< it has changes that its documents don't have
+    FileSig signature;      ///< at the last look
+    bool isPending = false; ///< the user doesn't know yet that it has changed
+    bool isUnread = false;  ///< it has changes that its documents don't have
 };
 
 using WatchedFiles = std::map<wxString, WatchedFile>; ///< by their absolute paths
@@ -52,7 +52,7 @@ private:
 class FileChangeWatcher
 {
 public:
-    FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloader, FileLooks::Look look = FileSignature::Read);
+    FileChangeWatcher(IAppFrame& frame, DocumentReloader& reloader, FileLooks::Look look = FileSig::Read);
 
     /// Looks at the files of the open documents, now and from now on. When the settings say so, it asks nothing by
     /// itself.
@@ -81,7 +81,7 @@ public:
 private:
     std::set<wxString> GetFiles() const;
     /// Looks at this file alone, at once.
-    FileSignature Read(const wxString& file);
+    FileSig Read(const wxString& file);
     /// Takes note of files as they are now, and returns those that have changed since the last time.
     std::vector<wxString> Compare(const FileSignatures& now);
     void OnLooked(const FileSignatures& now);

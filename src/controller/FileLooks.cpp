@@ -12,7 +12,7 @@
 #include <thread>
 #include <utility>
 
-FileSignature FileSignature::Read(const std::filesystem::path& path)
+FileSig FileSig::Read(const std::filesystem::path& path)
 {
     struct stat status = {};
     if (stat(path.c_str(), &status) != 0)
@@ -78,7 +78,7 @@ void FileLooks::Take(const wxString& folder, FileSignatures& now)
     m_onAnswer(now);
 }
 
-std::optional<FileSignature> FileLooks::LookNow(const wxString& file)
+std::optional<FileSig> FileLooks::LookNow(const wxString& file)
 {
     Ignore(file);
     return m_urgent.Ask(FileUtil::ToNativePath(file), m_look);

@@ -14,25 +14,25 @@
 #include <set>
 
 /// What tells one version of a file from another without reading it.
-struct FileSignature
+struct FileSig
 {
     bool exists = false;
     std::uint64_t size = 0;
     std::int64_t modified = 0; ///< in nanoseconds
 
-    static FileSignature Read(const std::filesystem::path& path);
+    static FileSig Read(const std::filesystem::path& path);
 
-    bool operator==(const FileSignature&) const = default;
+    bool operator==(const FileSig&) const = default;
 };
 
-using FileSignatures = std::map<wxString, FileSignature>;
+using FileSignatures = std::map<wxString, FileSig>;
 
 /// Looks at files while nobody waits for it. Each folder has a thread of its own: one on a network that is gone may not
 /// answer for minutes, or never, and holds up no other.
 class FileLooks
 {
 public:
-    using Look = std::function<FileSignature(const std::filesystem::path&)>;
+    using Look = std::function<FileSig(const std::filesystem::path&)>;
 
     /// `onAnswer` hears on the GUI thread how the files of a folder are.
     FileLooks(Look look, std::function<void(const FileSignatures&)> onAnswer);
@@ -43,7 +43,7 @@ public:
     void Start(const std::set<wxString>& files);
 
     /// Looks at this file alone, while the caller waits for a moment. Nothing where the folder doesn't answer.
-    std::optional<FileSignature> LookNow(const wxString& file);
+    std::optional<FileSig> LookNow(const wxString& file);
 
     /// Drops what a look that is under way will say about this file: the caller has just looked itself.
     void Ignore(const wxString& file);
@@ -58,7 +58,7 @@ private:
     const Look m_look;
     const std::function<void(const FileSignatures&)> m_onAnswer;
     std::map<wxString, std::set<wxString>> m_awaited; ///< the files of each folder that hasn't answered
-    PatientLook<FileSignature> m_urgent;
+    PatientLook<FileSig> m_urgent;
     const std::shared_ptr<Mailbox> m_mailbox;
     CallbackGuard m_guard;
 };

@@ -27,8 +27,8 @@ private:
     int m_count = 0;
     int m_index = 0; ///< of the picture that is shown
 
-    wxButton* m_previous;
-    wxButton* m_next;
-    WrappedLabel* m_name;
+    wxButton* m_prevButton;
+    wxButton* m_nextButton;
+    WrappedLabel* m_frameLabel;
     PictureView* m_picture;
 };

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr ShortcutDef kDefinitions[] = {
+constexpr ShortcutDef kDefs[] = {
     {ID_FileNew, "file.new", "File", "New CAOS Script", "Ctrl+N"},
     {ID_FileNewCob, "file.newCob", "File", "New COB", ""},
     {ID_FileNewAgent, "file.newAgent", "File", "New Agent", ""},
@@ -131,7 +131,7 @@ Shortcuts::Overrides g_overrides;
 
 std::span<const ShortcutDef> Shortcuts::Definitions()
 {
-    return kDefinitions;
+    return kDefs;
 }
 
 std::vector<wxAcceleratorEntry> Shortcuts::ExtraKeys()
@@ -142,7 +142,7 @@ std::vector<wxAcceleratorEntry> Shortcuts::ExtraKeys()
         const auto hasSameKeys = [&](const ShortcutDef& other) {
             return Parse(Accelerator(other, g_overrides), 0) == keys;
         };
-        if (std::ranges::none_of(kDefinitions, hasSameKeys))
+        if (std::ranges::none_of(kDefs, hasSameKeys))
             free.emplace_back(keys->GetFlags(), keys->GetKeyCode(), extra.commandId);
     }
     return free;
@@ -150,8 +150,8 @@ std::vector<wxAcceleratorEntry> Shortcuts::ExtraKeys()
 
 const ShortcutDef* Shortcuts::Find(int commandId)
 {
-    const auto* found = std::ranges::find(kDefinitions, commandId, &ShortcutDef::commandId);
-    return found == std::end(kDefinitions) ? nullptr : found;
+    const auto* found = std::ranges::find(kDefs, commandId, &ShortcutDef::commandId);
+    return found == std::end(kDefs) ? nullptr : found;
 }
 
 void Shortcuts::SetOverrides(const Overrides& overrides)
@@ -191,7 +191,7 @@ std::vector<wxString> Shortcuts::FindConflicts(const ShortcutDef& definition, co
             return Parse(Accelerator(candidate, overrides), 0) == keys;
         });
     };
-    addOwners(kDefinitions);
+    addOwners(kDefs);
     if (owners.empty())
         addOwners(kExtraKeys);
 

@@ -138,7 +138,7 @@ TEST_F(DocumentSaverTest, ClosingAllStopsWhereTheUserCancels)
     const CaosEditorPanel& second = Add("second", wxString());
     Add("third", wxString());
     const DialogAnswers answers({wxID_NO, wxID_CANCEL});
-    saver.CloseAll();
+    saver.OnFileCloseAll();
     EXPECT_THAT(app.documents, ElementsAre(&first, &second));
 }
 
@@ -193,7 +193,7 @@ TEST_F(DocumentSaverTest, GoesKindByKindOverDocumentsThatAreAlike)
     EXPECT_EQ(untitled.path, "/chosen.cob");
 
     toy.mayClose = false;
-    saver.CloseAll();
+    saver.OnFileCloseAll();
     EXPECT_THAT(app.documents, ElementsAre(&damaged, &toy)) << "scripts go first, then the last of the others";
     EXPECT_TRUE(toy.hasEditors);
 }

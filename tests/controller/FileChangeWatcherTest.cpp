@@ -27,14 +27,14 @@ using testing::IsEmpty;
 
 namespace {
 
-TEST(FileSignature, TellsWhichFilesChanged)
+TEST(FileSig, TellsWhichFilesChanged)
 {
-    const FileSignature old = {true, 5, 100};
-    const FileSignature gone;
+    const FileSig old = {true, 5, 100};
+    const FileSig gone;
     struct
     {
-        FileSignature before;
-        FileSignature now;
+        FileSig before;
+        FileSig now;
         bool changed;
     } const cases[] = {
         {old, old, false}, {old, {true, 6, 100}, true}, {old, {true, 5, 101}, true},
@@ -65,10 +65,10 @@ TEST(ChangedFile, AsksWithAllThatReloadingDoes)
 /// Tells how files are, and may take its time.
 struct Disk
 {
-    FileSignature Look(const std::filesystem::path& file)
+    FileSig Look(const std::filesystem::path& file)
     {
         ++looks;
-        const FileSignature seen = FileSignature::Read(file);
+        const FileSig seen = FileSig::Read(file);
         if (file.parent_path().filename() == slowFolder) {
             ++slowLooks;
             answer.wait();

@@ -104,12 +104,12 @@ TEST(RemovalScript, IsOneStepToUndo)
     CaosEditorPanel& editor = *CreateNewEditor(app, "bell", true);
     {
         const DialogAnswers answers({wxID_OK});
-        GenerateRemovalScript(app);
+        OnToolsGenerateRemoval(app);
         EXPECT_TRUE(answers.texts[0].EndsWith("Nothing to remove."));
     }
     const wxString script = wxString::FromUTF8("* Caf\u00e9\nscrp 2 15 9 1\nendm\nrscr\nscrx 1 2 3 4\n");
     editor.SetContent(script, false);
-    GenerateRemovalScript(app);
+    OnToolsGenerateRemoval(app);
     EXPECT_TRUE(editor.GetText().EndsWith("endm\nrscr\nenum 2 15 9\n    kill targ\nnext\nscrx 2 15 9 1\n"));
     editor.GetTextControl().Undo();
     EXPECT_EQ(editor.GetText(), script);
