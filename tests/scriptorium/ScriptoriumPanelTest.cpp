@@ -562,6 +562,22 @@ TEST_F(ScriptoriumPanelTest, ShowsTheScriptsOfFiles)
               "Cannot reload: the Scriptorium is not showing this script's scriptorium file (/dumps/world.txt).");
 }
 
+TEST_F(ScriptoriumPanelTest, FilesDoNotWaitForTheGameThatWasShownBefore)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    ExpectTree("Scriptorium\n.2\n.3\n");
+    game.Misbehave(Mishap::Silence);
+    panel.ExpandAll();
+    ScriptLibrary library = Library("/dumps/world.txt");
+    library[{3, 1, 1, 1}] = {"stop", "/dumps/world.txt"};
+    panel.ShowLibrary(ScriptSourceKind::ScriptoriumFile, "/dumps/world.txt", library);
+    panel.NavigateToClassifier(3, 1, 1, -1);
+    EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{3, 1, 1}));
+    EXPECT_EQ(Show(tree.GetRootItem(), ""), "Scriptorium (offline: world.txt)\n.2\n.3\n..1\n...1\n")
+        << "Only the game's tree was to be unfolded.";
+}
+
 TEST_F(ScriptoriumPanelTest, AChangedScriptLeavesTheTreeAlone)
 {
     panel.ShowLibrary(ScriptSourceKind::ScriptoriumFile, "/dumps/world.txt", Library("/dumps/world.txt"));
