@@ -18,7 +18,7 @@ void ListingReader::AskForMissing()
 {
     std::vector<ScriptPath> places = m_known.FindMissing(m_wanted(m_known));
     if (places.empty()) {
-        Finish(State::Done, {});
+        Finish(State::Done);
         return;
     }
     // What is higher up comes first, so that the tree grows from there.
@@ -39,19 +39,19 @@ void ListingReader::OnAnswer(const std::vector<ScriptPath>& places, const std::o
         return;
     }
     if (!numbers) {
-        Finish(State::Failed, places);
+        Finish(State::Failed);
         return;
     }
     for (std::size_t i = 0; i < numbers->size(); ++i)
         m_known.Set(places[i], (*numbers)[i]);
-    m_receive(State::GoesOn, m_known, places);
+    m_receive(State::GoesOn, m_known);
     AskForMissing();
 }
 
-void ListingReader::Finish(State state, const std::vector<ScriptPath>& places)
+void ListingReader::Finish(State state)
 {
     m_isReading = false;
     // The receiver may go on reading at once.
     const Receiver receive = std::exchange(m_receive, {});
-    receive(state, std::exchange(m_known, {}), places);
+    receive(state, std::exchange(m_known, {}));
 }

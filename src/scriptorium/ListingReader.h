@@ -17,9 +17,8 @@ public:
     /// Says what is wanted, given what is known so far. It is asked after each answer, as each brings new places, and
     /// the user may have unfolded others.
     using Wanted = std::function<std::set<ScriptPath>(const ScriptListing& known)>;
-    /// Gets all that is known after each answer, and the places that the answer was about.
-    using Receiver =
-        std::function<void(State state, const ScriptListing& known, const std::vector<ScriptPath>& places)>;
+    /// Gets all that is known after each answer.
+    using Receiver = std::function<void(State state, const ScriptListing& known)>;
 
     explicit ListingReader(LiveScripts& game) : m_game(game) {}
 
@@ -31,7 +30,7 @@ public:
 
 private:
     void AskForMissing();
-    void Finish(State state, const std::vector<ScriptPath>& places);
+    void Finish(State state);
     void OnAnswer(const std::vector<ScriptPath>& places, const std::optional<LiveScripts::Numbers>& numbers);
 
     LiveScripts& m_game;

@@ -135,6 +135,16 @@ void ScriptTree::Reveal(const ScriptPath& place)
     }
 }
 
+void ScriptTree::Unfold(const std::vector<ScriptPath>& places)
+{
+    m_keeper.Change([&] {
+        for (const ScriptPath& place : places) {
+            for (wxTreeItemId item = FindItem(place); item.IsOk(); item = GetItemParent(item))
+                Expand(item);
+        }
+    });
+}
+
 void ScriptTree::ExpandBelow(const ScriptPath& place)
 {
     const wxWindowUpdateLocker lock(this);

@@ -29,6 +29,8 @@ public:
 
     /// Selects a place and brings it into view.
     void Reveal(const ScriptPath& place);
+    /// Unfolds places without moving what the user looks at, or reporting it as the user's doing.
+    void Unfold(const std::vector<ScriptPath>& places);
     /// \name Unfold or fold everything below a place
     /// @{
     void ExpandBelow(const ScriptPath& place);

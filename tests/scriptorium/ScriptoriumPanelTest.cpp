@@ -272,6 +272,27 @@ TEST_F(ScriptoriumPanelTest, LeadsIntoABranchThatCouldNotBeHadBefore)
     EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{2, 21, 5, 1}));
 }
 
+TEST_F(ScriptoriumPanelTest, ShowsWhichOfTheWantedBranchesCouldNotBeHad)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    ExpectTree("Scriptorium\n.2\n.3\n");
+    game.Misbehave(Mishap::Refuse);
+    Unfold({2});
+    tree.Collapse(Find({2}, tree.GetRootItem())); // which nobody waits for any more
+    panel.NavigateToClassifier(3, 1, 2, 1);
+    ExpectTree("Scriptorium\n.2\n.3\n..(Connection failed)\n");
+    game.ForgetRequests();
+    panel.ExpandAll();
+    ExpectTree("Scriptorium\n.2\n..(Connection failed)\n.3\n..(Connection failed)\n");
+    panel.OpenScript({2, 21, 5, 1}, -1); // is answered after whatever else there is to ask
+    EXPECT_TRUE(WaitUntil([&] { return !app.errors.empty(); }));
+    EXPECT_EQ(Count(game, "gids"), 1) << "Nobody has asked for them again.";
+    game.Misbehave(Mishap::None);
+    panel.ExpandAll();
+    ExpectTree(kWholeSample);
+}
+
 TEST_F(ScriptoriumPanelTest, LoadsByItselfOnlyWhenTheSettingsSaySo)
 {
     Preferences::Current().autoLoadScriptorium = false;
