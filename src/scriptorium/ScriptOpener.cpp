@@ -153,7 +153,7 @@ void ScriptOpener::FetchToOpen(const ScriptKey& key, int line, const SinceAsked&
 
 void ScriptOpener::OpenSpecies(const ScriptPath& species)
 {
-    SpeciesText text = {species, {}, {}, {}};
+    SpeciesText text = {species, GetGameOfScripts(), {}, {}, {}};
     if (m_panel.GetSource() == ScriptSourceKind::Game) {
         m_game.List({species}, m_guard.Wrap([=, this](const std::optional<LiveScripts::Numbers>& lists) mutable {
             if (!lists) {
@@ -208,7 +208,7 @@ void ScriptOpener::ShowSpecies(const SpeciesText& text)
     ShowBesideTyping(m_frame, text.asked, [&](bool select) {
         CaosEditorPanel* editor =
             CreateEditorWithContent(m_frame, title + " [all scripts]", ToText(all), -1, -1, -1, -1, select);
-        editor->Origin().SetGame(GetGameOfScripts());
+        editor->Origin().SetGame(text.game);
     });
 }
 

@@ -36,6 +36,7 @@ private:
     struct SpeciesText
     {
         ScriptPath species;
+        GameVersion game;        ///< that the scripts are for, if that is known
         std::vector<int> events; ///< still to be fetched
         std::vector<std::string> texts;
         SinceAsked asked;
