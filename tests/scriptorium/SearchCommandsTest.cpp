@@ -197,9 +197,11 @@ TEST_F(SearchCommandsTest, SaysWhereTheUserSearchesThatThereIsNoGame)
 {
     ScriptSearchFrame& window = OpenSearch("va00");
     app.connection.Disconnect();
-    const DialogAnswers answers({wxID_OK});
+    const DialogAnswers answers({wxID_OK, wxID_OK});
     Click(window, "Search");
-    EXPECT_THAT(answers.texts, ElementsAre("Search Scriptorium: Cannot connect to game engine."));
+    app.GetServices().ShowFindReferencesWindow(2, 15, 7, FindReferencesTab::ReferencesPage);
+    EXPECT_THAT(answers.texts, ElementsAre("Search Scriptorium: Cannot connect to game engine.",
+                                           "Find References: Cannot connect to game engine."));
 
     app.whyNotSent = NotSent::GameLeft;
     Click(window, "Search");
