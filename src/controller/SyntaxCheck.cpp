@@ -12,6 +12,9 @@
 #include <wx/msgdlg.h>
 #include <wx/stc/stc.h>
 
+#include <algorithm>
+#include <ranges>
+
 namespace {
 
 /// A count with its noun, such as "2 syntax errors".
@@ -27,7 +30,9 @@ wxString Checking(const wxString& title)
 
 void ListProblems(IAppFrame& frame, const EditorScript& script, const std::vector<ValidationError>& problems)
 {
-    for (const ValidationError& problem : problems) {
+    // A text that is no script may have a million of them. The pane would show each, and keep only the last ones.
+    const std::size_t dropped = problems.size() - std::min(problems.size(), OutputPanel::kMostLines);
+    for (const ValidationError& problem : problems | std::views::drop(dropped)) {
         const wxString message = FileUtil::DecodeUtf8OrLatin1(problem.message.data(), problem.message.size());
         frame.AppendErrorLine(wxString::Format("Line %d: %s", problem.line, message), script.editorNumber,
                               problem.line);

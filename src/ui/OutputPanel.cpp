@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr std::size_t kMostLines = 5000;
 constexpr std::size_t kLinesKept = 4000;
 
 /// The control needs about a second to lay out a million characters.

@@ -18,6 +18,8 @@ struct ErrorLineEntry
 class OutputPanel : public Pane
 {
 public:
+    static constexpr std::size_t kMostLines = 5000;
+
     explicit OutputPanel(wxWindow* parent);
 
     /// Lets lines lead to editors.
