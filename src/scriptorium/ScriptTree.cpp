@@ -95,6 +95,22 @@ std::optional<ScriptPath> ScriptTree::GetSelectedPlace() const
     return GetPlace(GetSelection());
 }
 
+std::optional<ScriptPath> ScriptTree::GetPlaceOfHint() const
+{
+    const wxTreeItemId item = GetSelection();
+    return item.IsOk() && item != GetRootItem() && !GetPlace(item) ? GetPlace(GetItemParent(item)) : std::nullopt;
+}
+
+void ScriptTree::SelectFirstBelow(const ScriptPath& place)
+{
+    wxTreeItemIdValue cookie;
+    wxTreeItemId item = FindItem(place);
+    if (item.IsOk() && ItemHasChildren(item))
+        item = GetFirstChild(item, cookie);
+    if (item.IsOk())
+        SelectItem(item);
+}
+
 std::set<ScriptPath> ScriptTree::GetExpandedPlaces() const
 {
     if (!HasScripts())

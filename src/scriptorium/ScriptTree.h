@@ -24,6 +24,8 @@ public:
     /// The place that an item stands for; nothing for hints.
     std::optional<ScriptPath> GetPlace(const wxTreeItemId& item) const;
     std::optional<ScriptPath> GetSelectedPlace() const;
+    /// The place above a selected hint, such as "Loading...". Nothing while no hint is selected.
+    std::optional<ScriptPath> GetPlaceOfHint() const;
     /// The places that are unfolded, or will be when there are scripts again.
     std::set<ScriptPath> GetExpandedPlaces() const;
 
@@ -31,6 +33,8 @@ public:
     void Reveal(const ScriptPath& place);
     /// Unfolds places without moving what the user looks at, or reporting it as the user's doing.
     void Unfold(const std::vector<ScriptPath>& places);
+    /// Selects the first row below a place, or the place itself when there is none. Nothing is scrolled.
+    void SelectFirstBelow(const ScriptPath& place);
     /// \name Unfold or fold everything below a place
     /// @{
     void ExpandBelow(const ScriptPath& place);

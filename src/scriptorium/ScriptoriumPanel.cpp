@@ -122,9 +122,15 @@ void ScriptoriumPanel::ShowTree(bool keepView)
         title = "Bootstrap (" + NameOfFolder(m_sourcePath) + ")";
 
     const ScriptPath selected = GetSelectedPlace();
+    const std::optional<ScriptPath> awaited = m_tree->GetPlaceOfHint();
     m_tree->ShowListing(title, m_listing, m_unreachable, keepView);
-    if (keepView && !m_listing.Has(selected))
+    if (keepView && awaited) { // The user has gone on into a branch before it was there.
+        m_isRevealing = true;
+        m_tree->SelectFirstBelow(*awaited);
+        m_isRevealing = false;
+    } else if (keepView && !m_listing.Has(selected)) {
         Reveal(m_listing.FindNearest(selected));
+    }
 }
 
 void ScriptoriumPanel::Reveal(const ScriptPath& place)
