@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int kFontSize = 10;
-constexpr int kLastStyle = 38;
 constexpr int kTabWidth = 4;
 
 constexpr char kKeywords[] =
@@ -45,7 +44,8 @@ void GlslText::SetUpPlain(wxStyledTextCtrl& control, const ThemeColors& colours)
 {
     StyledText::SetUp(control, colours);
     const wxFont font(wxFontInfo(kFontSize).Family(wxFONTFAMILY_TELETYPE));
-    for (int style = 0; style <= kLastStyle; ++style)
+    // The largest font of all styles gives the lines their height, whether it is used or not.
+    for (int style = 0; style <= wxSTC_STYLE_MAX; ++style)
         control.StyleSetFont(style, font);
     control.SetTabWidth(kTabWidth);
     control.SetIndent(kTabWidth);

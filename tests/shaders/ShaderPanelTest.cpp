@@ -1,6 +1,7 @@
 #include "shaders/ShaderPanel.h"
 
 #include "core/FileUtil.h"
+#include "core/Preferences.h"
 #include "shaders/ShaderEditing.h"
 #include "shaders/core/ShaderTools.h"
 #include "support/ConnectedAppFrame.h"
@@ -93,6 +94,14 @@ TEST_F(ShaderPanelTest, BeginsWithAFunctionThatWorks)
     EXPECT_THAT(Log(), testing::StartsWith("Compiling...\nCompiled OK: "));
     for (const char* label : {"Install to Game", "Save Pack...", "Export Agent..."})
         EXPECT_TRUE(Button(label).IsEnabled()) << label;
+}
+
+TEST_F(ShaderPanelTest, HasNoWiderLinesWhereScriptsHaveALargeFont)
+{
+    const int height = Editor().TextHeight(0);
+    Preferences::Current().editorFontSize = 30;
+    panel->ApplyEditorSettings();
+    EXPECT_EQ(Editor().TextHeight(0), height);
 }
 
 TEST_F(ShaderPanelTest, ShowsWhatIsWrongAndForgetsTheOldPack)
