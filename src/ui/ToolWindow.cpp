@@ -85,6 +85,8 @@ void ToolWindow::BringUp()
 wxCheckBox* ToolWindow::CreateAlwaysOnTopBox(wxWindow* parent)
 {
     auto* box = new wxCheckBox(parent, wxID_ANY, "Always on Top");
+    // On a surface that has its colours already, it would keep those when the theme changes.
+    box->SetForegroundColour(wxNullColour);
     box->Bind(wxEVT_CHECKBOX, [this](wxCommandEvent& event) { SetAlwaysOnTop(event.IsChecked()); });
     return box;
 }

@@ -1,6 +1,8 @@
 #include "patches/Comparing.h"
 
 #include "core/FileUtil.h"
+#include "core/Preferences.h"
+#include "core/ThemeColors.h"
 #include "patches/DiffFrame.h"
 #include "support/Controls.h"
 #include "support/DialogAnswers.h"
@@ -12,6 +14,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <wx/checkbox.h>
 #include <wx/stattext.h>
 
 using testing::ElementsAre;
@@ -105,6 +108,15 @@ TEST_F(ComparingTest, TheNextComparisonComesInTheSameWindow)
     EXPECT_THAT(Windows(), ElementsAre(&window));
     EXPECT_TRUE(window.IsShown() && window.IsAlwaysOnTop());
     EXPECT_EQ(window.GetTitle(), "Compare: c.cos vs d.cos");
+}
+
+TEST_F(ComparingTest, AWindowFromADarkThemeStaysReadableInALightOne)
+{
+    Preferences::Current().theme = AppTheme::Dark;
+    app.GetServices().ShowDiffWindow("a", "a.cos", "b", "b.cos");
+    DiffFrame& window = *Windows().at(0);
+    window.ApplyTheme(ThemeColors::ForTheme(AppTheme::Light));
+    EXPECT_LT(Find<wxCheckBox>(window)->GetForegroundColour().GetLuminance(), 0.5);
 }
 
 } // namespace
