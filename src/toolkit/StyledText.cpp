@@ -6,6 +6,7 @@
 #include "toolkit/ToolkitColour.h"
 
 #include <gtk/gtk.h>
+#include <wx/display.h>
 #include <wx/stc/stc.h>
 
 #include <algorithm>
@@ -195,6 +196,22 @@ void StyledText::Select(wxStyledTextCtrl& control, int start, int end)
     control.EnsureVisibleEnforcePolicy(control.LineFromPosition(end));
     control.SetSelection(start, end);
     control.EnsureCaretVisible();
+}
+
+void StyledText::ShowCompletions(wxStyledTextCtrl& control, int typed, const wxString& words)
+{
+    control.AutoCompShow(typed, words);
+    const wxPoint line = control.ClientToScreen(control.PointFromPosition(control.GetCurrentPos()));
+    const int below = line.y + control.TextHeight(control.GetCurrentLine());
+    const wxRect screen = wxDisplay(&control).GetClientArea();
+    for (const wxWindow* list : control.GetChildren()) {
+        if (!list->IsTopLevel() || !list->IsShown() || below + list->GetSize().y <= screen.GetBottom())
+            continue;
+        // wxWidgets has chosen the place before it knew the height, and keeps to it: on the line, and partly off the
+        // screen.
+        const int above = std::max(screen.y, line.y - list->GetSize().y);
+        gtk_window_move(GTK_WINDOW(list->GetHandle()), list->GetPosition().x, above);
+    }
 }
 
 void StyledText::SetUp(wxStyledTextCtrl& control, const ThemeColors& colours)

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+class wxString;
 class wxStyledTextCtrl;
 struct ThemeColors;
 
@@ -26,6 +27,10 @@ void ReplaceBytes(wxStyledTextCtrl& control, int start, int end, std::string_vie
 
 /// Selects a stretch of the text and brings its end into view, even out of folded lines, with some lines around it.
 void Select(wxStyledTextCtrl& control, int start, int end);
+
+/// Opens a list of words for the one at the caret, of which some bytes are typed already. It stays on the screen and
+/// doesn't cover the line.
+void ShowCompletions(wxStyledTextCtrl& control, int typed, const wxString& words);
 
 /// Sets the user's font, the theme's colours, tabs and line numbers; all styles then look alike. The control gets the
 /// usual editing keys and leaves all others to the menus.

@@ -7,6 +7,7 @@
 
 #include <gmock/gmock.h>
 #include <wx/button.h>
+#include <wx/display.h>
 #include <wx/frame.h>
 #include <wx/menu.h>
 #include <wx/panel.h>
@@ -110,6 +111,35 @@ TEST(StyledText, TheTabKeyLeadsOutOfATextToRead)
     text->SetReadOnly(true);
     Desktop::Press({"Tab"});
     EXPECT_TRUE(WaitUntil([&] { return button->HasFocus(); }));
+    frame.Destroy();
+}
+
+TEST(StyledText, ShowsWordsBesideTheLineAndOnTheScreen)
+{
+    const wxRect screen = wxDisplay().GetClientArea();
+    const wxPoint place(0, screen.GetBottom() - 400);
+    auto& frame = *new wxFrame(nullptr, wxID_ANY, "Words", place, wxSize(400, 400), wxBORDER_NONE);
+    auto& text = *new wxStyledTextCtrl(&frame);
+    StyledText::SetUp(text, ThemeColors::Get());
+    text.SetText(wxString('\n', 100));
+    ShowWindow(frame);
+    ASSERT_TRUE(WaitUntil([&] { return frame.IsActive() && text.GetScreenPosition() == place; }));
+
+    for (const int line : {0, 100}) {
+        text.GotoLine(line);
+        StyledText::ShowCompletions(text, 0, "aa ab ac ad ae");
+        const int height = text.TextHeight(line);
+        const wxRect caret(text.ClientToScreen(text.PointFromPosition(text.GetCurrentPos())), wxSize(1, height));
+        const auto isWellPlaced = [&] {
+            wxRect list;
+            GdkWindow* const window = gtk_widget_get_window(text.GetChildren().GetLast()->GetData()->GetHandle());
+            gdk_window_get_geometry(window, &list.x, &list.y, &list.width, &list.height);
+            return list.height >= 5 * height && screen.Contains(list) && !list.Intersects(caret);
+        };
+        EXPECT_TRUE(WaitUntil(isWellPlaced)) << line;
+        text.AutoCompCancel();
+        HandlePendingEvents();
+    }
     frame.Destroy();
 }
 
