@@ -94,6 +94,7 @@ constexpr KeyCommand kKeys[] = {
 
 constexpr int kLineNumberMargin = 0;
 constexpr int kLinesAroundTarget = 4;
+constexpr int kMostCompletions = 10; // Nothing shows that there are more.
 
 void AssignKeys(wxStyledTextCtrl& control)
 {
@@ -200,17 +201,19 @@ void StyledText::Select(wxStyledTextCtrl& control, int start, int end)
 
 void StyledText::ShowCompletions(wxStyledTextCtrl& control, int typed, const wxString& words)
 {
+    const wxRect screen = wxDisplay(&control).GetClientArea();
+    const int lineHeight = control.TextHeight(control.GetCurrentLine());
+    // With a large font, too, the list has room on one side of the line.
+    control.AutoCompSetMaxHeight(std::clamp(screen.height / lineHeight / 2 - 2, 1, kMostCompletions));
     control.AutoCompShow(typed, words);
     const wxPoint line = control.ClientToScreen(control.PointFromPosition(control.GetCurrentPos()));
-    const int below = line.y + control.TextHeight(control.GetCurrentLine());
-    const wxRect screen = wxDisplay(&control).GetClientArea();
+    const int below = line.y + lineHeight;
     for (const wxWindow* list : control.GetChildren()) {
         if (!list->IsTopLevel() || !list->IsShown() || below + list->GetSize().y <= screen.GetBottom())
             continue;
         // wxWidgets has chosen the place before it knew the height, and keeps to it: on the line, and partly off the
         // screen.
-        const int above = std::max(screen.y, line.y - list->GetSize().y);
-        gtk_window_move(GTK_WINDOW(list->GetHandle()), list->GetPosition().x, above);
+        gtk_window_move(GTK_WINDOW(list->GetHandle()), list->GetPosition().x, line.y - list->GetSize().y);
     }
 }
 

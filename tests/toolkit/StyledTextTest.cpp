@@ -117,17 +117,18 @@ TEST(StyledText, TheTabKeyLeadsOutOfATextToRead)
 TEST(StyledText, ShowsWordsBesideTheLineAndOnTheScreen)
 {
     const wxRect screen = wxDisplay().GetClientArea();
-    const wxPoint place(0, screen.GetBottom() - 400);
-    auto& frame = *new wxFrame(nullptr, wxID_ANY, "Words", place, wxSize(400, 400), wxBORDER_NONE);
+    const wxPoint place(0, screen.GetBottom() - 500);
+    auto& frame = *new wxFrame(nullptr, wxID_ANY, "Words", place, wxSize(400, 500), wxBORDER_NONE);
     auto& text = *new wxStyledTextCtrl(&frame);
     StyledText::SetUp(text, ThemeColors::Get());
     text.SetText(wxString('\n', 100));
     ShowWindow(frame);
     ASSERT_TRUE(WaitUntil([&] { return frame.IsActive() && text.GetScreenPosition() == place; }));
 
-    for (const int line : {0, 100}) {
+    for (const auto& [line, zoom] : {std::pair(0, 0), std::pair(100, 0), std::pair(0, 18)}) {
+        text.SetZoom(zoom);
         text.GotoLine(line);
-        StyledText::ShowCompletions(text, 0, "aa ab ac ad ae");
+        StyledText::ShowCompletions(text, 0, "aa ab ac ad ae af ag ah ai aj ak al");
         const int height = text.TextHeight(line);
         const wxRect caret(text.ClientToScreen(text.PointFromPosition(text.GetCurrentPos())), wxSize(1, height));
         const auto isWellPlaced = [&] {
@@ -136,7 +137,7 @@ TEST(StyledText, ShowsWordsBesideTheLineAndOnTheScreen)
             gdk_window_get_geometry(window, &list.x, &list.y, &list.width, &list.height);
             return list.height >= 5 * height && screen.Contains(list) && !list.Intersects(caret);
         };
-        EXPECT_TRUE(WaitUntil(isWellPlaced)) << line;
+        EXPECT_TRUE(WaitUntil(isWellPlaced)) << line << ' ' << zoom;
         text.AutoCompCancel();
         HandlePendingEvents();
     }
