@@ -24,6 +24,8 @@ public:
     /// The place that an item stands for; nothing for hints.
     std::optional<ScriptPath> GetPlace(const wxTreeItemId& item) const;
     std::optional<ScriptPath> GetSelectedPlace() const;
+    /// The place where the user is, or was when there last were scripts: the selected one, or that of a selected hint.
+    ScriptPath GetLastPlace() const;
     /// The place above a selected hint, such as "Loading...". Nothing while no hint is selected.
     std::optional<ScriptPath> GetPlaceOfHint() const;
     /// The places that are unfolded, or will be when there are scripts again.
@@ -52,4 +54,5 @@ private:
     TreeKeeper m_keeper;
     TreeViewState m_lastView; ///< from before `ShowNothing`
     std::set<ScriptPath> m_lastExpanded;
+    ScriptPath m_lastPlace;
 };

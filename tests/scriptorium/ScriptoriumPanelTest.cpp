@@ -209,6 +209,32 @@ TEST_F(ScriptoriumPanelTest, KeepsItsPlaceWhenReadAgain)
     EXPECT_LE(Count(game, "gids"), 4) << "one request for each level";
 }
 
+TEST_F(ScriptoriumPanelTest, KeepsTheNearestPlaceThatIsLeftWhenTheGameComesBack)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    Select({2, 21, 5, 1});
+    game.Misbehave(Mishap::Refuse, 1);
+    panel.RefreshTree();
+    ExpectTree("Scriptorium (disconnected)\n");
+    game.WithWorld([](StandInWorld& world) {
+        world.scripts.erase({2, 21, 5, 1});
+        world.scripts[{2, 21, 6, 1}] = "stop";
+    });
+    panel.RefreshTree();
+    ExpectTree("Scriptorium\n.2\n..15\n..21\n...6\n.3\n");
+    EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{2, 21}));
+
+    game.Misbehave(Mishap::Refuse, 1);
+    Unfold({2, 21, 6});
+    ExpectTree("Scriptorium\n.2\n..15\n..21\n...6\n....(Connection failed)\n.3\n");
+    tree.SelectItem(tree.GetLastChild(Find({2, 21, 6}, tree.GetRootItem())));
+    game.WithWorld([](StandInWorld& world) { world.scripts.erase({2, 21, 6, 1}); });
+    panel.RefreshTree();
+    ExpectTree("Scriptorium\n.2\n..15\n.3\n");
+    EXPECT_EQ(panel.GetSelectedPlace(), (ScriptPath{2}));
+}
+
 TEST_F(ScriptoriumPanelTest, TellsADeadGameFromAnEmptyOne)
 {
     StandInGame game(GameVersion::Creatures3);
