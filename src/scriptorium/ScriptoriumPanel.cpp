@@ -268,11 +268,13 @@ void ScriptoriumPanel::OnChildrenLoaded(ListingReader::State state, const Script
     m_listing = known;
     if (state == ListingReader::State::Failed) {
         const std::vector<ScriptPath> awaited = m_listing.FindMissing(FindWanted(m_listing));
+        const bool isWaiting = m_navTarget || !m_branches.empty(); // Whoever folds something up no longer waits.
         m_unreachable.insert(awaited.begin(), awaited.end());
         m_navTarget.reset();
         m_branches.clear();
         ShowTree();
-        m_tree->Unfold(awaited); // Otherwise nobody would see why nothing comes.
+        if (isWaiting)
+            m_tree->Unfold(awaited); // Otherwise nobody would see why nothing comes.
         return;
     }
     ShowTree();

@@ -343,6 +343,23 @@ TEST_F(ScriptoriumPanelTest, ShowsWhichOfTheWantedBranchesCouldNotBeHad)
     ExpectTree(kWholeSample);
 }
 
+TEST_F(ScriptoriumPanelTest, ABranchThatIsFoldedUpStaysSoWhenWhatIsInItCannotBeHad)
+{
+    StandInGame game(GameVersion::Creatures3);
+    Connect(game);
+    ExpectTree("Scriptorium\n.2\n.3\n");
+    Unfold({2});
+    ExpectTree("Scriptorium\n.2\n..15\n..21\n.3\n");
+    game.Misbehave(Mishap::Refuse, 1);
+    Unfold({2, 21});
+    tree.Collapse(Find({2}, tree.GetRootItem()));
+    panel.OpenScript({2, 21, 5, 1}, -1); // is answered after that
+    WaitForEditor();
+    ExpectTree("Scriptorium\n.2\n.3\n");
+    Unfold({2});
+    ExpectTree("Scriptorium\n.2\n..15\n..21\n...(Connection failed)\n.3\n");
+}
+
 TEST_F(ScriptoriumPanelTest, LoadsByItselfOnlyWhenTheSettingsSaySo)
 {
     Preferences::Current().autoLoadScriptorium = false;
