@@ -77,6 +77,21 @@ TEST_F(CaosEditorPanelTest, ColoursWhatIsTypedLikeWhatIsLoaded)
     }
 }
 
+TEST_F(CaosEditorPanelTest, ColoursTheLastWordAnewAfterUndo)
+{
+    Load("scrp 2 15 1000 9\nendm");
+    const auto lastStyle = [&] {
+        if (text.GetEndStyled() < text.GetLength()) // as when the control paints itself
+            text.Colourise(text.GetEndStyled(), text.GetLength());
+        return text.GetStyleAt(text.PositionFromLine(1));
+    };
+    const int loaded = lastStyle();
+    text.AppendText("x");
+    ASSERT_NE(lastStyle(), loaded);
+    text.Undo();
+    EXPECT_EQ(lastStyle(), loaded);
+}
+
 TEST_F(CaosEditorPanelTest, PlainTextIsNeitherCheckedNorColoured)
 {
     editor.SetPlainText();
