@@ -51,6 +51,7 @@ CommandLinePanel::CommandLinePanel(wxWindow* parent, IAppFrame& frame)
         FocusInput();
     };
     m_sidecarPane->getInput = [this] { return m_input->GetText(); };
+    m_sidecarPane->focusInput = [this] { m_input->SetFocus(); };
     m_sidecarPane->Hide();
     m_splitter->Initialize(mainPane);
     rows->Add(m_splitter, wxSizerFlags(1).Expand());

@@ -104,6 +104,7 @@ void SnippetList::ShowTip(int row)
 
 void SnippetList::ShowManager(bool withNewEntry)
 {
+    focusInput(); // A button that kept the keyboard would take the next space for a click.
     using enum SnippetManagerRequest;
     const auto request = ShowsSubstitutions() ? (withNewEntry ? NewSubstitution : ShowSubstitutions)
                                               : (withNewEntry ? NewSnippet : ShowSnippets);

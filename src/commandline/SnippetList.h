@@ -21,6 +21,8 @@ public:
     std::function<void(const SnippetEntry& substitution)> onSubstitutionChosen;
     /// What a new snippet begins with.
     std::function<wxString()> getInput;
+    /// Gives the keyboard to the input, where the user goes on after the manager.
+    std::function<void()> focusInput;
 
     /// Reads the names again.
     void RefreshSidecarList();

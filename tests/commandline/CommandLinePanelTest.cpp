@@ -252,6 +252,31 @@ TEST_F(CommandLinePanelTest, WhoClicksBesideAButtonGoesOnTyping)
     EXPECT_TRUE(Type("a b", "a b"));
 }
 
+TEST_F(CommandLinePanelTest, WhoComesBackFromTheSnippetManagerGoesOnTyping)
+{
+    const auto click = [this](const wxString& label) {
+        for (const wxButton* button : FindAll<wxButton>(*panel)) {
+            if (button->GetLabel() != label)
+                continue;
+            const wxRect place = button->GetScreenRect();
+            const wxPoint middle = frame.ScreenToClient(place.GetPosition() + place.GetSize() / 2);
+            Desktop::Click(middle.x, middle.y);
+            HandlePendingEvents();
+        }
+    };
+    int shown = 0;
+    app.GetServices().ShowSnippetManager = [&](SnippetManagerRequest, const wxString&) { ++shown; };
+    click(wxString::FromUTF8("«"));
+    for (const wxString label : {"New...", "Manage..."}) {
+        const int before = shown;
+        click(label);
+        ASSERT_TRUE(WaitUntil([&] { return shown > before; })) << label;
+        EXPECT_TRUE(Type("a b", "a b")) << label;
+        EXPECT_TRUE(Press({"Escape"}, "")) << label;
+    }
+    EXPECT_EQ(shown, 2);
+}
+
 TEST_F(CommandLinePanelTest, TheFilterFindsEntriesThatComeMeanwhile)
 {
     auto& filter = *Find<wxSearchCtrl>(*panel);
