@@ -47,6 +47,7 @@ private:
     std::unique_ptr<CommandLineSession> m_session;
     wxWeakRef<CommandLineOverlay> m_overlay; ///< made when it is first shown, like the next one
     wxWeakRef<SnippetManagerFrame> m_snippets;
+    bool m_isManagerFromOverlay = false; ///< The user asked for the snippet manager there, and goes on there.
     GlobalHotkey m_hotkey;
     CallbackGuard m_guard;
 };

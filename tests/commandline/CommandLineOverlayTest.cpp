@@ -108,6 +108,18 @@ TEST_F(CommandLineOverlayTest, ComesAndGoesOverTheMainWindow)
     EXPECT_TRUE(WaitUntil([this] { return !Overlay()->IsShown(); }));
 }
 
+TEST_F(CommandLineOverlayTest, HasTheKeyboardAgainAfterTheSnippetManager)
+{
+    Start();
+    Toggle();
+    ASSERT_TRUE(ComesToMainWindow());
+    PassTime(); // Just after it has come up, the overlay takes the keyboard back by itself.
+    app.GetServices().ShowSnippetManager(SnippetManagerRequest::ShowSnippets, {});
+    ASSERT_TRUE(WaitUntil([] { return Desktop::FrontTitle().starts_with("Command Line Snippets"); }));
+    Desktop::Press({"ctrl+w"});
+    EXPECT_TRUE(WaitUntil([this] { return Overlay()->HasKeyboard(); }));
+}
+
 TEST_F(CommandLineOverlayTest, RemembersWhereTheUserPutIt)
 {
     Start();
