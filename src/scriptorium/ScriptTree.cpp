@@ -96,11 +96,14 @@ std::optional<ScriptPath> ScriptTree::GetSelectedPlace() const
     return GetPlace(GetSelection());
 }
 
+ScriptPath ScriptTree::GetSelectedBranch() const
+{
+    return GetPlaceOfHint().value_or(GetSelectedPlace().value_or(ScriptPath()));
+}
+
 ScriptPath ScriptTree::GetLastPlace() const
 {
-    if (!HasScripts())
-        return m_lastPlace;
-    return GetPlaceOfHint().value_or(GetSelectedPlace().value_or(ScriptPath()));
+    return HasScripts() ? GetSelectedBranch() : m_lastPlace;
 }
 
 std::optional<ScriptPath> ScriptTree::GetPlaceOfHint() const

@@ -24,10 +24,12 @@ public:
     /// The place that an item stands for; nothing for hints.
     std::optional<ScriptPath> GetPlace(const wxTreeItemId& item) const;
     std::optional<ScriptPath> GetSelectedPlace() const;
-    /// The place where the user is, or was when there last were scripts: the selected one, or that of a selected hint.
-    ScriptPath GetLastPlace() const;
     /// The place above a selected hint, such as "Loading...". Nothing while no hint is selected.
     std::optional<ScriptPath> GetPlaceOfHint() const;
+    /// The selected place, or the one above a selected hint.
+    ScriptPath GetSelectedBranch() const;
+    /// The same, or what it was when there last were scripts.
+    ScriptPath GetLastPlace() const;
     /// The places that are unfolded, or will be when there are scripts again.
     std::set<ScriptPath> GetExpandedPlaces() const;
 
